@@ -1,0 +1,17 @@
+# One static library from all sources below a folder of libraries/. The libraries that
+# follow are the storeys below it, or what it calls of others.
+function(kx_storey name)
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/${name}/*.cpp)
+    if(NOT sources)
+        return()
+    endif()
+    add_library(${name} STATIC ${sources})
+    target_link_libraries(${name} PUBLIC ${ARGN})
+endfunction()
+
+# One program from the sources of a folder, linked with the storey it exercises.
+function(kx_program program folder storey)
+    file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.c)
+    add_executable(${program} ${sources})
+    target_link_libraries(${program} PRIVATE ${storey} ${ARGN})
+endfunction()

@@ -1,0 +1,49 @@
+#include "misc/text/kxstring.h"
+
+#include "platform/Text.h"
+
+#include <cstdint>
+
+namespace misc
+{
+
+kxstring::kxstring(char unit)
+    : std::wstring(1, static_cast<wchar_t>(static_cast<std::uint16_t>(static_cast<signed char>(unit))))
+{
+}
+
+kxstring::kxstring(const char* text) : std::wstring(MultiByteToWide(text, -1)) {}
+
+kxstring::kxstring(const std::string& text) : std::wstring(MultiByteToWide(text.c_str(), -1)) {}
+
+std::string kxstring::WideToMultiByte() const { return platform::ToUtf8(*this).value_or(std::string()); }
+
+std::wstring kxstring::MultiByteToWide(const char* text, int length)
+{
+    if (!text)
+        return {};
+    const std::string_view bytes = length < 0 ? std::string_view(text) : std::string_view(text, std::size_t(length));
+    return platform::FromUtf8(bytes).value_or(std::wstring());
+}
+
+std::size_t hash_value(const kxstring& text)
+{
+    std::uint64_t seed = 0;
+    for (const wchar_t unit : text)
+        seed ^= static_cast<std::uint64_t>(unit) + 0x9e3779b9 + (seed << 6) + (seed >> 2);
+    return seed;
+}
+
+std::string ToStdString(const kxstring& text) { return text.WideToMultiByte(); }
+
+std::string ToStdString(const wchar_t* text, int length) { return kxstring(text, length).WideToMultiByte(); }
+
+std::string ToStdString(wchar_t unit) { return kxstring(unit).WideToMultiByte(); }
+
+std::wstring ToStdWString(const kxstring& text) { return text; }
+
+std::wstring ToStdWString(const char* text, int length) { return kxstring::MultiByteToWide(text, length); }
+
+std::wstring ToStdWString(const wchar_t* text, int length) { return std::wstring(text, std::size_t(length)); }
+
+} // namespace misc

@@ -1,0 +1,98 @@
+#include "misc/errors/kxException.h"
+#include "misc/memory/kxAutoPointer.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+#include <vector>
+
+using misc::kxAutoPointer;
+
+namespace
+{
+
+struct Counted
+{
+    explicit Counted(int& alive) : m_alive(alive) { ++m_alive; }
+    virtual ~Counted() { --m_alive; }
+
+    kxAutoPointer<Counted> next;
+
+private:
+    int& m_alive;
+};
+
+struct Derived : Counted
+{
+    using Counted::Counted;
+};
+
+} // namespace
+
+TEST(AutoPointer, DeletesTheObjectWithItsLastHolder)
+{
+    int alive = 0;
+    kxAutoPointer<const Counted> base;
+    {
+        kxAutoPointer<Derived> derived(new Derived(alive));
+        base = derived;
+        EXPECT_EQ(base.GetUseCount(), 2u);
+    }
+    EXPECT_EQ(alive, 1);
+    base = nullptr;
+    EXPECT_EQ(alive, 0);
+}
+
+TEST(AutoPointer, MovesAlongAChainThatItOwns)
+{
+    int alive = 0;
+    kxAutoPointer<Counted> head(new Counted(alive));
+    head->next = kxAutoPointer<Counted>(new Counted(alive));
+    head = head->next;
+    EXPECT_EQ(alive, 1);
+    EXPECT_EQ(head.GetUseCount(), 1u);
+}
+
+TEST(AutoPointer, EmptyOneRefusesAccess)
+{
+    const kxAutoPointer<Counted> empty;
+    try
+    {
+        (void)*empty;
+        FAIL();
+    }
+    catch (const misc::kxException& error)
+    {
+        EXPECT_EQ(error.GetErrorCode(), 0u);
+        EXPECT_EQ(error.GetMessage(), L"Accessing KX_NULL pointer");
+    }
+}
+
+TEST(AutoPointer, ReleasedObjectOutlivesItsHolders)
+{
+    int alive = 0;
+    Counted* object = nullptr;
+    {
+        kxAutoPointer<Counted> first(new Counted(alive));
+        const kxAutoPointer<Counted> second = first;
+        object = first.ReleaseOwnership();
+    }
+    EXPECT_EQ(alive, 1);
+    delete object;
+}
+
+TEST(AutoPointer, CountsAcrossThreads)
+{
+    int alive = 0;
+    const kxAutoPointer<Counted> shared(new Counted(alive));
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 4; ++i)
+        threads.emplace_back([&shared] {
+            for (int k = 0; k < 20000; ++k)
+                const kxAutoPointer<Counted> copy = shared;
+        });
+    for (std::thread& thread : threads)
+        thread.join();
+    EXPECT_EQ(shared.GetUseCount(), 1u);
+    EXPECT_EQ(alive, 1);
+}

@@ -1,0 +1,96 @@
+#include "misc/errors/kxmiscException.h"
+#include "misc/text/NumberText.h"
+
+#include <gtest/gtest.h>
+
+using misc::kxstring;
+
+namespace
+{
+
+template <class Function>
+std::uint32_t CodeOf(Function function)
+{
+    try
+    {
+        function();
+    }
+    catch (const kxmiscException& error)
+    {
+        return error.GetErrorCode();
+    }
+    return 0;
+}
+
+template <class T>
+T Parse(const kxstring& text)
+{
+    T value{};
+    misc::FromString(text, value);
+    return value;
+}
+
+} // namespace
+
+TEST(Text, ComesFromTheSystemCodePage)
+{
+    EXPECT_EQ(kxstring("Fr\xC3\xA4ser \xF0\x9F\x94\xA7"), (std::wstring{L'F', L'r', 0xE4, L's', L'e', L'r', L' ', wchar_t(0xD83D), wchar_t(0xDD27)}));
+    EXPECT_EQ(kxstring("Fr\xC3\xA4ser \xF0\x9F\x94\xA7").WideToMultiByte(), "Fr\xC3\xA4ser \xF0\x9F\x94\xA7");
+    EXPECT_EQ(kxstring("\xC3("), L"") << "broken bytes give an empty text";
+    EXPECT_EQ(kxstring(std::wstring(1, wchar_t(0xD83D))).WideToMultiByte(), "");
+    EXPECT_EQ(kxstring(char(0xE9)), std::wstring(1, wchar_t(0xFFE9)));
+}
+
+TEST(Text, HashesUnitByUnit)
+{
+    EXPECT_EQ(hash_value(kxstring()), 0u);
+    EXPECT_EQ(hash_value(kxstring(L"a")), 0x9e3779b9u + 'a');
+}
+
+TEST(NumberText, PrintsNumbers)
+{
+    EXPECT_EQ(misc::ToHexString(0xABCD), L"0x0000abcd");
+    EXPECT_EQ(misc::ToHexString(0), L"0000000000");
+    EXPECT_EQ(misc::ToString('A'), L"65");
+    EXPECT_EQ(misc::ToString(2.5), L"2.500000");
+    EXPECT_EQ(misc::ToString(2.5, 2), L"2.50");
+    EXPECT_EQ(misc::ToString(2.5, 2, true), L"2.5");
+    EXPECT_EQ(misc::ToString(100.0, 2, true), L"100");
+    EXPECT_EQ(misc::ToString(1.0, 2000, true), L"1");
+    EXPECT_EQ(misc::ToString(2.0L, 3), L"2");
+    EXPECT_EQ(misc::ToString(2.0L, 0), L"2.000000");
+    EXPECT_EQ(CodeOf([] { misc::ToString(1.0, 2000); }), 2576u);
+    EXPECT_EQ(misc::ToZeroPaddedString(42, 5), L"00042");
+    EXPECT_EQ(misc::FormatByteSize(1023), L"1023.00 Bytes");
+    EXPECT_EQ(misc::FormatByteSize(1536), L"1.50 KB");
+    EXPECT_EQ(misc::FormatByteSize(std::uint64_t(5) << 40), L"5120.00 GB");
+    EXPECT_EQ(misc::GetDifferingDigitPrecision(1.5, 1.6), 3);
+    EXPECT_EQ(misc::GetDifferingDigitPrecision(0.12, 0.13), 4);
+    EXPECT_GT(misc::GetDifferingDigitPrecision(1, 1), 10);
+}
+
+TEST(NumberText, ReadsNumbers)
+{
+    EXPECT_EQ(Parse<int>(L"  17"), 17);
+    EXPECT_EQ(Parse<int>(L"12abc"), 12);
+    EXPECT_EQ(Parse<double>(L"-2.5e3"), -2500);
+    EXPECT_EQ(Parse<std::uint64_t>(L"18446744073709551615"), ~std::uint64_t(0));
+    EXPECT_EQ(CodeOf([] { Parse<int>(L"abc"); }), 2579u);
+    EXPECT_EQ(CodeOf([] { Parse<short>(L"40000"); }), 8006u);
+    EXPECT_EQ(CodeOf([] { Parse<unsigned short>(L"-1"); }), 8006u);
+    EXPECT_EQ(CodeOf([] { Parse<std::uint64_t>(L" -1"); }), 8006u);
+    EXPECT_EQ(CodeOf([] { Parse<int>(L"99999999999999999999"); }), 8006u);
+
+    unsigned int hexadecimal = 0;
+    misc::FromHexString(L"0000abCD", hexadecimal);
+    EXPECT_EQ(hexadecimal, 0xABCDu);
+}
+
+TEST(NumberText, FollowsANamedLocale)
+{
+    EXPECT_EQ(misc::ToString(2.5, L"C", std::ios::fixed, std::ios::floatfield), L"2.500000");
+    double value = 0;
+    misc::FromString(L"2.5", value, L"C");
+    EXPECT_EQ(value, 2.5);
+    EXPECT_THROW(misc::FromString(L"2.5", value, L"nowhere"), std::runtime_error);
+}
