@@ -15,7 +15,10 @@ kxException::kxException(std::uint32_t code, const kxstring& message, const kxEx
     m_bits.insert(m_bits.end(), previous->m_bits.begin(), previous->m_bits.end());
 }
 
-void kxException::Rethrow() const { throw kxException(*this); }
+void kxException::Rethrow() const
+{
+    throw kxException(*this);
+}
 
 kxAutoPointer<kxException> kxException::Clone() const
 {

@@ -10,7 +10,8 @@ constexpr misc::kxCodedMessage messages[] = {
     {2020, L"Visitor's method 'Visit' is not implemented."},
     {2021, L"Error creating arc: start arc radius does not equal end arc radius."},
     {2022, L"Visitor's method 'Visit' is not implemented."},
-    {2023, L"Invalid backwards move at the same Y detected in tool profile.Consecutive points at the same Y must have increasing X values."},
+    {2023, L"Invalid backwards move at the same Y detected in tool profile.Consecutive points at the same Y must have "
+           L"increasing X values."},
     {2024, L"Tool profile intersects Y axis (due to Diameter, Taper Angle, Corner Radius, Flute Length)"},
     {2030, L"Could not handle turning solid definition."},
     {2031, L"Invalid kxTurningSolidDefinition parameter must be from A...I."},
@@ -153,7 +154,8 @@ constexpr misc::kxCodedMessage messages[] = {
     {2245, L"Tool non cutting part contour not valid"},
     {2246, L"Unknown extended move attribute type"},
     {2247, L"Unexpected toolpath section type"},
-    {2248, L"Original toolpath contains markers created on 64-bit version, cannot read them on 32-bit version. Please use a 64-bit version to read data."},
+    {2248, L"Original toolpath contains markers created on 64-bit version, cannot read them on 32-bit version. Please "
+           L"use a 64-bit version to read data."},
     {2249, L"Error occurred during reading markers from original toolpath"},
     {2250, L"Coordinate index is out of bounds"},
     {2252, L"Cannot create 0 sized uv knot vectors"},
@@ -216,8 +218,10 @@ constexpr misc::kxCodedMessage messages[] = {
     {2316, L"Couldn't construct a kxLolMill object"},
     {2317, L"Tool arbor contour not valid"},
     {2318, L"Tool holder contour not valid"},
-    {2319, L"First segment of tool part profile should not be parallel with Ox or at least not going towards decreasing X values"},
-    {2320, L"Last segment of tool part profile should not be parallel with Ox or at least not going towards increasing X values"},
+    {2319, L"First segment of tool part profile should not be parallel with Ox or at least not going towards "
+           L"decreasing X values"},
+    {2320, L"Last segment of tool part profile should not be parallel with Ox or at least not going towards increasing "
+           L"X values"},
     {2321, L"The horizontal line passing through first point of tool part contour should not intersect the contour"},
     {2322, L"The horizontal line passing through last point of tool part contour should not intersect the contour"},
     {2323, L"Tool part profile is not continuous"},
@@ -258,10 +262,14 @@ constexpr misc::kxCodedMessage messages[] = {
     {3402, L"Rake angle must be between negative ninety and ninety degrees."},
     {3403, L"Clearance angle must be between zero and ninety degrees."},
     {3404, L"Length, width, and thickness must be greater than zero."},
-    {3407, L"The width of the rake plane is larger than the tool width. Either the radius is too large, the included angle is too small, or the width is too small."},
+    {3407, L"The width of the rake plane is larger than the tool width. Either the radius is too large, the included "
+           L"angle is too small, or the width is too small."},
     {3408, L"The tool is too short so that the slant plane touches the top plane. Increase the length of the tool."},
-    {3409, L"The cutting curve at the back of the tool is degenerated. Either the thickness is too large, the radius is too small, or the clearance angle is too large. This can also be affected by the clearance type and rake angle."},
-    {3410, L"The back of the tool is flattened outside of the cutting curve.  Either the thickness is too large, the radius is too small, or the clearance angle is too large. This can also be affected by all parameters."},
+    {3409,
+     L"The cutting curve at the back of the tool is degenerated. Either the thickness is too large, the radius is too "
+     L"small, or the clearance angle is too large. This can also be affected by the clearance type and rake angle."},
+    {3410, L"The back of the tool is flattened outside of the cutting curve.  Either the thickness is too large, the "
+           L"radius is too small, or the clearance angle is too large. This can also be affected by all parameters."},
     {3414, L"Could not handle a contour turning solid definition."},
     {3415, L"Contour must be closed, continuous, and not self-intersecting."},
     {3417, L"Please use a software version that is equal or newer than the file version."},
@@ -300,6 +308,7 @@ constexpr misc::kxCodedMessage messages[] = {
 } // namespace
 
 kxcadcamException::kxcadcamException(std::uint32_t code, const misc::kxException* previous)
-    : kxTypedException(code, misc::FindCodedMessage(messages, code, L"cadcam error " + misc::ToString(code) + L"."), previous)
+    : kxTypedException(code, misc::FindCodedMessage(messages, code, L"cadcam error " + misc::ToString(code) + L"."),
+                       previous)
 {
 }

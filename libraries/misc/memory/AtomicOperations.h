@@ -25,8 +25,14 @@ inline std::uint32_t AtomicAdd(std::atomic<std::uint32_t>& target, std::uint32_t
 }
 
 /// Both return the new value.
-inline std::uint32_t AtomicIncrement(std::atomic<std::uint32_t>& target) { return target.fetch_add(1) + 1; }
-inline std::uint32_t AtomicDecrement(std::atomic<std::uint32_t>& target) { return target.fetch_sub(1) - 1; }
+inline std::uint32_t AtomicIncrement(std::atomic<std::uint32_t>& target)
+{
+    return target.fetch_add(1) + 1;
+}
+inline std::uint32_t AtomicDecrement(std::atomic<std::uint32_t>& target)
+{
+    return target.fetch_sub(1) - 1;
+}
 
 /// Gives up the rest of the calling thread's time slice.
 void YieldThread() noexcept;

@@ -7,8 +7,14 @@
 namespace misc
 {
 
-void YieldThread() noexcept { std::this_thread::yield(); }
+void YieldThread() noexcept
+{
+    std::this_thread::yield();
+}
 
-void ThrowNullPointerAccess() { throw kxException(0, L"Accessing KX_NULL pointer"); }
+void ThrowNullPointerAccess()
+{
+    throw kxException(0, L"Accessing KX_NULL pointer");
+}
 
 } // namespace misc

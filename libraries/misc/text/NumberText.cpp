@@ -19,7 +19,10 @@ namespace
 
 constexpr std::size_t longestNumber = 1023;
 
-kxstring Widen(const std::string& text) { return std::wstring(text.begin(), text.end()); }
+kxstring Widen(const std::string& text)
+{
+    return std::wstring(text.begin(), text.end());
+}
 
 template <class T>
 std::string Print(const char* format, T value, int precision, std::size_t limit)
@@ -33,7 +36,10 @@ std::string Print(const char* format, T value, int precision, std::size_t limit)
     return text;
 }
 
-int Decimals(unsigned short precision) { return precision == 0 ? 6 : precision; }
+int Decimals(unsigned short precision)
+{
+    return precision == 0 ? 6 : precision;
+}
 
 kxstring PrintTrimmed(double value, unsigned short precision, bool trimZeros)
 {
@@ -63,19 +69,46 @@ void CheckRange(bool inRange)
         throw kxmiscException(8006);
 }
 
-std::locale NamedLocale(const kxstring& name) { return std::locale(name.WideToMultiByte()); }
+std::locale NamedLocale(const kxstring& name)
+{
+    return std::locale(name.WideToMultiByte());
+}
 
 } // namespace
 
-kxstring ToString(char value) { return ToString(static_cast<int>(static_cast<signed char>(value))); }
-kxstring ToString(short value) { return std::to_wstring(value); }
-kxstring ToString(unsigned short value) { return std::to_wstring(value); }
-kxstring ToString(int value) { return std::to_wstring(value); }
-kxstring ToString(unsigned int value) { return std::to_wstring(value); }
-kxstring ToString(std::int64_t value) { return std::to_wstring(value); }
-kxstring ToString(std::uint64_t value) { return std::to_wstring(value); }
+kxstring ToString(char value)
+{
+    return ToString(static_cast<int>(static_cast<signed char>(value)));
+}
+kxstring ToString(short value)
+{
+    return std::to_wstring(value);
+}
+kxstring ToString(unsigned short value)
+{
+    return std::to_wstring(value);
+}
+kxstring ToString(int value)
+{
+    return std::to_wstring(value);
+}
+kxstring ToString(unsigned int value)
+{
+    return std::to_wstring(value);
+}
+kxstring ToString(std::int64_t value)
+{
+    return std::to_wstring(value);
+}
+kxstring ToString(std::uint64_t value)
+{
+    return std::to_wstring(value);
+}
 
-kxstring ToString(float value, unsigned short precision) { return ToString(static_cast<double>(value), precision); }
+kxstring ToString(float value, unsigned short precision)
+{
+    return ToString(static_cast<double>(value), precision);
+}
 
 kxstring ToString(double value, unsigned short precision)
 {
@@ -130,12 +163,14 @@ void FromString(const kxstring& text, T& value)
 {
     if constexpr (std::is_floating_point_v<T>)
     {
-        const T number = ParseNumber(text, [](const char* from, char** end) {
-            if constexpr (std::is_same_v<T, float>)
-                return std::strtof(from, end);
-            else
-                return std::strtod(from, end);
-        });
+        const T number = ParseNumber(text,
+                                     [](const char* from, char** end)
+                                     {
+                                         if constexpr (std::is_same_v<T, float>)
+                                             return std::strtof(from, end);
+                                         else
+                                             return std::strtod(from, end);
+                                     });
         // An underflow is reported as out of range, too, but gives the nearest value.
         if (errno == ERANGE && std::isinf(number))
             throw kxmiscException(8006);
@@ -202,8 +237,8 @@ void FromString(const kxstring& text, T& value, const kxstring& localeName)
         throw kxmiscException(2579);
 }
 
-#define KX_LOCALE_FORMS(T)                                                                                            \
-    template kxstring ToString(T, const kxstring&, std::ios_base::fmtflags, std::ios_base::fmtflags);                 \
+#define KX_LOCALE_FORMS(T)                                                                                             \
+    template kxstring ToString(T, const kxstring&, std::ios_base::fmtflags, std::ios_base::fmtflags);                  \
     template void FromString(const kxstring&, T&, const kxstring&);
 KX_LOCALE_FORMS(std::int64_t)
 KX_LOCALE_FORMS(std::uint64_t)
@@ -212,7 +247,10 @@ KX_LOCALE_FORMS(long double)
 KX_LOCALE_FORMS(bool)
 #undef KX_LOCALE_FORMS
 
-void TrimTrailingZeros(kxstring& text) { text.resize(TrimTrailingZeros(text.data(), text.size())); }
+void TrimTrailingZeros(kxstring& text)
+{
+    text.resize(TrimTrailingZeros(text.data(), text.size()));
+}
 
 std::size_t TrimTrailingZeros(wchar_t* buffer, std::size_t length)
 {

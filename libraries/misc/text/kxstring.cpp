@@ -16,7 +16,10 @@ kxstring::kxstring(const char* text) : std::wstring(MultiByteToWide(text, -1)) {
 
 kxstring::kxstring(const std::string& text) : std::wstring(MultiByteToWide(text.c_str(), -1)) {}
 
-std::string kxstring::WideToMultiByte() const { return platform::ToUtf8(*this).value_or(std::string()); }
+std::string kxstring::WideToMultiByte() const
+{
+    return platform::ToUtf8(*this).value_or(std::string());
+}
 
 std::wstring kxstring::MultiByteToWide(const char* text, int length)
 {
@@ -34,16 +37,34 @@ std::size_t hash_value(const kxstring& text)
     return seed;
 }
 
-std::string ToStdString(const kxstring& text) { return text.WideToMultiByte(); }
+std::string ToStdString(const kxstring& text)
+{
+    return text.WideToMultiByte();
+}
 
-std::string ToStdString(const wchar_t* text, int length) { return kxstring(text, length).WideToMultiByte(); }
+std::string ToStdString(const wchar_t* text, int length)
+{
+    return kxstring(text, length).WideToMultiByte();
+}
 
-std::string ToStdString(wchar_t unit) { return kxstring(unit).WideToMultiByte(); }
+std::string ToStdString(wchar_t unit)
+{
+    return kxstring(unit).WideToMultiByte();
+}
 
-std::wstring ToStdWString(const kxstring& text) { return text; }
+std::wstring ToStdWString(const kxstring& text)
+{
+    return text;
+}
 
-std::wstring ToStdWString(const char* text, int length) { return kxstring::MultiByteToWide(text, length); }
+std::wstring ToStdWString(const char* text, int length)
+{
+    return kxstring::MultiByteToWide(text, length);
+}
 
-std::wstring ToStdWString(const wchar_t* text, int length) { return std::wstring(text, std::size_t(length)); }
+std::wstring ToStdWString(const wchar_t* text, int length)
+{
+    return std::wstring(text, std::size_t(length));
+}
 
 } // namespace misc

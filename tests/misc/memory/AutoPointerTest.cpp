@@ -87,10 +87,12 @@ TEST(AutoPointer, CountsAcrossThreads)
     const kxAutoPointer<Counted> shared(new Counted(alive));
     std::vector<std::thread> threads;
     for (int i = 0; i < 4; ++i)
-        threads.emplace_back([&shared] {
-            for (int k = 0; k < 20000; ++k)
-                const kxAutoPointer<Counted> copy = shared;
-        });
+        threads.emplace_back(
+            [&shared]
+            {
+                for (int k = 0; k < 20000; ++k)
+                    const kxAutoPointer<Counted> copy = shared;
+            });
     for (std::thread& thread : threads)
         thread.join();
     EXPECT_EQ(shared.GetUseCount(), 1u);

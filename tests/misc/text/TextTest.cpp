@@ -34,7 +34,8 @@ T Parse(const kxstring& text)
 
 TEST(Text, ComesFromTheSystemCodePage)
 {
-    EXPECT_EQ(kxstring("Fr\xC3\xA4ser \xF0\x9F\x94\xA7"), (std::wstring{L'F', L'r', 0xE4, L's', L'e', L'r', L' ', wchar_t(0xD83D), wchar_t(0xDD27)}));
+    EXPECT_EQ(kxstring("Fr\xC3\xA4ser \xF0\x9F\x94\xA7"),
+              (std::wstring{L'F', L'r', 0xE4, L's', L'e', L'r', L' ', wchar_t(0xD83D), wchar_t(0xDD27)}));
     EXPECT_EQ(kxstring("Fr\xC3\xA4ser \xF0\x9F\x94\xA7").WideToMultiByte(), "Fr\xC3\xA4ser \xF0\x9F\x94\xA7");
     EXPECT_EQ(kxstring("\xC3("), L"") << "broken bytes give an empty text";
     EXPECT_EQ(kxstring(std::wstring(1, wchar_t(0xD83D))).WideToMultiByte(), "");
