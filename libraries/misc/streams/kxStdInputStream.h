@@ -1,0 +1,28 @@
+#pragma once
+
+#include "misc/memory/kxAutoPointer.h"
+#include "misc/streams/kxBinStream.h"
+
+#include <istream>
+
+namespace misc
+{
+
+/// Reads from a standard stream. A read that finds nothing more throws kxmiscException 10012.
+class kxStdInputStream final : public kxBinInputStream
+{
+public:
+    /// The stream stays the caller's and must outlive this one.
+    explicit kxStdInputStream(std::istream& stream);
+
+    std::uint64_t Read(void* buffer, std::uint64_t count) override;
+    /// Leaves the stream at its end: seek before you read on.
+    std::uint64_t GetSize() override;
+    /// The offset counts from the start.
+    void Seek(std::int64_t offset);
+
+private:
+    kxAutoPointer<std::istream> m_stream;
+};
+
+} // namespace misc

@@ -1,0 +1,134 @@
+#include "misc/errors/kxMemoryException.h"
+#include "misc/errors/kxRangeException.h"
+#include "misc/streams/kxMemoryIOStream.h"
+#include "misc/streams/kxStdInputStream.h"
+#include "misc/streams/kxStdOutputStream.h"
+
+#include <gtest/gtest.h>
+
+#include <limits>
+#include <sstream>
+
+using misc::kxMemoryIOStream;
+
+namespace
+{
+
+std::string Content(kxMemoryIOStream& stream)
+{
+    std::string text(stream.GetSize(), '\0');
+    stream.SetPosition(0);
+    EXPECT_EQ(stream.Read(text.data(), text.size() + 100), text.size());
+    return text;
+}
+
+template <class Action>
+misc::kxException ErrorOf(Action action)
+{
+    try
+    {
+        action();
+    }
+    catch (const misc::kxException& error)
+    {
+        return error;
+    }
+    return {0, L"no error"};
+}
+
+} // namespace
+
+TEST(MemoryStream, OverwritesInsideAndGrowsAtTheEnd)
+{
+    kxMemoryIOStream stream;
+    stream.Write("0123456789", 10);
+    stream.SetPosition(3);
+    stream.Write("abcd", 4);
+    EXPECT_EQ(Content(stream), "012abcd789");
+    stream.SetPosition(6);
+    stream.Write("ABCDEFGH", 8);
+    EXPECT_EQ(Content(stream), "012abcABCDEFGH");
+
+    EXPECT_EQ(ErrorOf([&] { stream.SetPosition(15); }).GetMessage(),
+              L"Index out of bounds. Max index accepted: 13, index given: 15.");
+    EXPECT_EQ(stream.GetPosition(), 14u);
+}
+
+TEST(MemoryStream, CopiesAreItsOwn)
+{
+    kxMemoryIOStream stream(4);
+    stream.Write("original", 8);
+    kxMemoryIOStream copy = stream;
+    EXPECT_EQ(copy.GetPosition(), 0u);
+    copy.Write("copied, and longer", 18);
+    EXPECT_EQ(Content(stream), "original");
+    stream = copy;
+    EXPECT_EQ(Content(stream), "copied, and longer");
+}
+
+TEST(MemoryStream, NeverLeavesAttachedMemory)
+{
+    char memory[] = "sixteen letters!";
+    {
+        kxMemoryIOStream stream(100);
+        stream.AttachMemory(memory, 16);
+        EXPECT_EQ(stream.GetSize(), 16u);
+        stream.SetPosition(8);
+        stream.Write("figures?", 8);
+        EXPECT_EQ(ErrorOf([&] { stream.Write("x", 1); }).GetMessage(),
+                  L"kxMemoryIOStream::Write -> Attempt to write beyond attached memory!");
+
+        kxMemoryIOStream copy = stream;
+        copy.Write("changed ", 8);
+
+        stream.DetachMemory();
+        EXPECT_EQ(stream.GetSize(), 0u);
+        stream.Write("free", 4);
+        EXPECT_EQ(Content(stream), "free");
+    }
+    EXPECT_STREQ(memory, "sixteen figures?");
+}
+
+TEST(MemoryStream, RefusesWhatItCannotHold)
+{
+    constexpr std::uint64_t most = std::numeric_limits<std::uint64_t>::max();
+    EXPECT_THROW(kxMemoryIOStream(most / 2 + 1), misc::kxMemoryException);
+    EXPECT_EQ(ErrorOf([] { kxMemoryIOStream(0); }).GetMessage(), L"mIncreaseStep should be greater than zero");
+
+    kxMemoryIOStream stream(3);
+    stream.Write("abc", 3);
+    for (const std::uint64_t count : {most, most / 2, most - 2})
+        EXPECT_THROW(stream.Write("", count), misc::kxMemoryException);
+    EXPECT_THROW(stream.AttachMemory(nullptr, 5), misc::kxMemoryException);
+    EXPECT_THROW(stream.SetIncreaseStep(0), misc::kxException);
+    EXPECT_EQ(Content(stream), "abc") << "a refusal changes nothing";
+}
+
+TEST(StandardStreams, TellTheirEnd)
+{
+    std::istringstream source("abc");
+    misc::kxStdInputStream input(source);
+    char buffer[8] = {};
+    EXPECT_EQ(input.GetSize(), 3u);
+    EXPECT_EQ(ErrorOf([&] { input.Read(buffer, 8); }).GetErrorCode(), 10012u) << "stands at the end";
+    input.Seek(0);
+    EXPECT_EQ(input.Read(buffer, 8), 3u);
+    EXPECT_STREQ(buffer, "abc");
+    EXPECT_EQ(ErrorOf([&] { input.Read(buffer, 8); }).GetErrorCode(), 10012u);
+}
+
+TEST(StandardStreams, TellFailedOutput)
+{
+    std::wostringstream target;
+    misc::kxStdOutputStream output(target);
+    output.Write("\0\xFF"
+                 "A",
+                 3);
+    EXPECT_EQ(target.str(), (std::wstring{0, 0xFF, L'A'}));
+    EXPECT_EQ(output.GetSize(), 3u);
+
+    std::ostream nowhere(nullptr);
+    misc::kxStdBinaryStream failing(nowhere);
+    EXPECT_EQ(ErrorOf([&] { failing.Write("A", 1); }).GetErrorCode(), 2149u);
+    EXPECT_EQ(ErrorOf([&] { failing.Flush(); }).GetErrorCode(), 2149u);
+}
