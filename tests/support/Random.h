@@ -1,0 +1,39 @@
+#pragma once
+
+#include "cadcam/geometry/kxTPoint2d.h"
+#include "cadcam/geometry/kxTPoint3d.h"
+
+#include <random>
+
+/// Random input with a fixed seed, so that a failure comes again.
+class Random
+{
+public:
+    explicit Random(unsigned seed) : m_engine(seed) {}
+
+    double Number(double from, double to) { return std::uniform_real_distribution<double>(from, to)(m_engine); }
+    int Integer(int from, int to) { return std::uniform_int_distribution<int>(from, to)(m_engine); }
+    bool Flip() { return Integer(0, 1) == 1; }
+
+    template <class T>
+    cadcam::kxTPoint2d<T> Point2d(double size)
+    {
+        return {T(Number(-size, size)), T(Number(-size, size))};
+    }
+    template <class T>
+    cadcam::kxTPoint3d<T> Point3d(double size)
+    {
+        return {T(Number(-size, size)), T(Number(-size, size)), T(Number(-size, size))};
+    }
+    /// Evenly spread over all directions.
+    template <class T>
+    cadcam::kxTPoint3d<T> Direction3d()
+    {
+        std::normal_distribution<double> normal;
+        const cadcam::kxTPoint3d<double> vector(normal(m_engine), normal(m_engine), normal(m_engine));
+        return cadcam::kxTPoint3d<T>(vector.GetNormalized());
+    }
+
+private:
+    std::mt19937 m_engine;
+};
