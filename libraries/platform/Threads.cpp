@@ -1,0 +1,53 @@
+#include "platform/Threads.h"
+
+#include <omp.h>
+#include <sched.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <system_error>
+#include <thread>
+
+namespace platform
+{
+
+unsigned GetProcessorCount()
+{
+    return std::max(1u, std::thread::hardware_concurrency());
+}
+
+bool IsInParallelRegion()
+{
+    return omp_in_parallel() != 0;
+}
+
+// Scheduling policies instead of nice values, which an ordinary process can't raise again.
+
+int GetThreadPriority()
+{
+    switch (sched_getscheduler(0))
+    {
+    case -1:
+        throw std::system_error(errno, std::generic_category());
+    case SCHED_OTHER:
+        return threadPriority::normal;
+    case SCHED_BATCH:
+        return threadPriority::belowNormal;
+    case SCHED_IDLE:
+        return threadPriority::idle;
+    default:
+        return threadPriority::realTime;
+    }
+}
+
+void SetThreadPriority(int priority)
+{
+    const int policy = priority <= threadPriority::idle    ? SCHED_IDLE
+                       : priority < threadPriority::normal ? SCHED_BATCH
+                                                           : SCHED_OTHER;
+    const sched_param parameters{};
+    if (sched_setscheduler(0, policy, &parameters) != 0)
+        throw std::system_error(errno, std::generic_category());
+}
+
+} // namespace platform
