@@ -2,7 +2,9 @@
 
 #include "platform/Text.h"
 
+#include <algorithm>
 #include <cstdint>
+#include <cwctype>
 
 namespace misc
 {
@@ -15,6 +17,15 @@ kxstring::kxstring(char unit)
 kxstring::kxstring(const char* text) : std::wstring(MultiByteToWide(text, -1)) {}
 
 kxstring::kxstring(const std::string& text) : std::wstring(MultiByteToWide(text.c_str(), -1)) {}
+
+kxstring kxstring::ToLowerCopy() const
+{
+    kxstring lower(*this);
+    std::ranges::transform(lower, lower.begin(),
+                           [](wchar_t unit)
+                           { return static_cast<wchar_t>(std::towlower(static_cast<std::wint_t>(unit))); });
+    return lower;
+}
 
 std::string kxstring::WideToMultiByte() const
 {

@@ -25,6 +25,9 @@ public:
     /// Reads up to the first zero byte.
     kxstring(const std::string& text);
 
+    /// Unit by unit under the process's locale: in the default one only ASCII letters change.
+    kxstring ToLowerCopy() const;
+
     /// Empty when the text can't be converted.
     std::string WideToMultiByte() const;
     /// Length -1 reads up to the terminating zero. A null pointer gives an empty text.
