@@ -21,6 +21,11 @@ bool IsInParallelRegion()
     return omp_in_parallel() != 0;
 }
 
+int GetTeamThreadNumber()
+{
+    return omp_get_thread_num();
+}
+
 // Scheduling policies instead of nice values, which an ordinary process can't raise again.
 
 int GetThreadPriority()

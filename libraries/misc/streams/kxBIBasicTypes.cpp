@@ -1,6 +1,8 @@
 #include "misc/streams/kxBIBasicTypes.h"
 
 #include "misc/errors/kxmiscException.h"
+#include "misc/files/kxOFStream.h"
+#include "misc/files/kxTempFile.h"
 #include "misc/math/Rounding.h"
 #include "misc/streams/kxStdOutputStream.h"
 
@@ -143,6 +145,26 @@ kxBinInputStream& kxBIBasicTypes::ReadBlock(std::wostream& target)
 {
     kxStdOutputStream stream(target);
     return ReadBlock(stream);
+}
+
+kxBinInputStream& kxBIBasicTypes::ReadFile(const kxFile& file)
+{
+    kxOFStream target(file.GetPath(), std::ios::binary);
+    if (!target.is_open())
+        throw kxException(0, L"File " + file.GetPath() + L" can not be open ");
+    ReadBlock(target);
+    target.close();
+    if (!target.good())
+        throw kxmiscException(2149);
+    return *m_stream;
+}
+
+kxBinInputStream& kxBIBasicTypes::operator>>(kxTempFile& file)
+{
+    const kxTempFile target;
+    ReadFile(*target.GetFile());
+    file = target;
+    return *m_stream;
 }
 
 } // namespace misc

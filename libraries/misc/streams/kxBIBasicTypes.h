@@ -10,6 +10,9 @@
 namespace misc
 {
 
+class kxFile;
+class kxTempFile;
+
 /// Reads basic values from a binary stream: raw little-endian bytes without tags or padding. Input
 /// that ends too early throws kxmiscException 2018 and leaves the target as it was. Every read
 /// returns the stream.
@@ -35,6 +38,10 @@ public:
     kxBinInputStream& ReadBlock(std::ostream& target);
     /// Each byte becomes one character.
     kxBinInputStream& ReadBlock(std::wostream& target);
+    /// Replaces the file's content by an embedded one.
+    kxBinInputStream& ReadFile(const kxFile& file);
+    /// Into a new temporary file.
+    kxBinInputStream& operator>>(kxTempFile& file);
 
     bool shortLayout;    ///< int and unsigned int take 16 bits, double is a float
     bool longSizes;      ///< sizes take 64 bits instead of those of an unsigned int

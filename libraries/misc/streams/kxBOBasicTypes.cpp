@@ -1,8 +1,12 @@
 #include "misc/streams/kxBOBasicTypes.h"
 
 #include "misc/errors/kxmiscException.h"
+#include "misc/files/kxFileSystem.h"
+#include "misc/files/kxTempFile.h"
+#include "platform/Paths.h"
 
 #include <algorithm>
+#include <fstream>
 #include <istream>
 #include <limits>
 #include <vector>
@@ -112,6 +116,19 @@ kxBinOutputStream& kxBOBasicTypes::operator<<(std::wistream& source)
 {
     WriteContent<std::uint16_t>(*m_stream, source);
     return *m_stream;
+}
+
+kxBinOutputStream& kxBOBasicTypes::WriteFile(const kxFile& file)
+{
+    std::ifstream source(platform::ToNativePath(file.GetPath()), std::ios::binary);
+    if (!source.good() || !kxFileSystem::FileExists(file.GetPath()))
+        throw kxException(0, L"File " + file.GetPath() + L" can not be open ");
+    return *this << source;
+}
+
+kxBinOutputStream& kxBOBasicTypes::operator<<(const kxTempFile& file)
+{
+    return WriteFile(*file.GetFile());
 }
 
 } // namespace misc

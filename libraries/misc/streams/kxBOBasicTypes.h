@@ -10,6 +10,9 @@
 namespace misc
 {
 
+class kxFile;
+class kxTempFile;
+
 /// Writes basic values to a binary stream in the layout that kxBIBasicTypes reads. Sizes take
 /// 64 bits and the characters of a text 16. Every write returns the stream.
 class kxBOBasicTypes
@@ -29,6 +32,8 @@ public:
     kxBinOutputStream& operator<<(std::istream& source);
     /// Each character takes two bytes.
     kxBinOutputStream& operator<<(std::wistream& source);
+    kxBinOutputStream& WriteFile(const kxFile& file);
+    kxBinOutputStream& operator<<(const kxTempFile& file);
 
 private:
     template <class T>

@@ -1,6 +1,10 @@
 #include "misc/streams/kxStdInputStream.h"
 
 #include "misc/errors/kxmiscException.h"
+#include "misc/files/kxFileSystem.h"
+#include "platform/Paths.h"
+
+#include <fstream>
 
 namespace misc
 {
@@ -23,6 +27,19 @@ std::uint64_t CheckedPosition(std::streamoff position)
 kxStdInputStream::kxStdInputStream(std::istream& stream) : m_stream(&stream)
 {
     m_stream.ReleaseOwnership();
+}
+
+kxStdInputStream::kxStdInputStream(const kxstring& path)
+    : m_stream(new std::ifstream(platform::ToNativePath(path), std::ios::binary))
+{
+    // A folder can be opened, too, but not read.
+    if (!m_stream->good() || !kxFileSystem::FileExists(path))
+        throw kxmiscException(3601);
+}
+
+kxAutoPointer<kxStdInputStream> kxStdInputStream::Create(const kxstring& path)
+{
+    return kxAutoPointer<kxStdInputStream>(new kxStdInputStream(path));
 }
 
 std::uint64_t kxStdInputStream::Read(void* buffer, std::uint64_t count)

@@ -1,9 +1,12 @@
 #include "misc/streams/kxStdOutputStream.h"
 
 #include "misc/errors/kxmiscException.h"
+#include "misc/files/kxOFStream.h"
+#include "platform/Paths.h"
 
 #include <algorithm>
 #include <array>
+#include <fstream>
 
 namespace misc
 {
@@ -31,12 +34,31 @@ void Put(std::wostream& stream, const std::uint8_t* bytes, std::uint64_t count)
     }
 }
 
+template <class Char>
+std::basic_ostream<Char>* OpenFile(const kxstring& path)
+{
+    if constexpr (std::is_same_v<Char, char>)
+        return new std::ofstream(platform::ToNativePath(path), std::ios::binary);
+    else
+        return new kxOFStream(path, std::ios::binary);
+}
+
 } // namespace
 
 template <class Char>
 kxTStdOutputStream<Char>::kxTStdOutputStream(std::basic_ostream<Char>& stream) : m_stream(&stream)
 {
     m_stream.ReleaseOwnership();
+}
+
+template <class Char>
+kxTStdOutputStream<Char>::kxTStdOutputStream(const kxstring& path) : m_stream(OpenFile<Char>(path))
+{
+}
+
+template <class Char>
+kxTStdOutputStream<Char>::kxTStdOutputStream(const kxFileName& name) : kxTStdOutputStream(name.GetFullPath())
+{
 }
 
 /// Whatever the standard stream does to tell of a failure ends in the one documented error.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "misc/files/kxFileName.h"
 #include "misc/memory/kxAutoPointer.h"
 #include "misc/streams/kxBinStream.h"
 
@@ -15,6 +16,9 @@ class kxTStdOutputStream final : public kxBinOutputStream
 public:
     /// The stream stays the caller's and must outlive this one.
     explicit kxTStdOutputStream(std::basic_ostream<Char>& stream);
+    /// Replaces the file. One that can't be opened shows at the first write.
+    explicit kxTStdOutputStream(const kxstring& path);
+    explicit kxTStdOutputStream(const kxFileName& name);
 
     void Write(const void* data, std::uint64_t count) override;
     void Flush() override;

@@ -1,12 +1,14 @@
-#include "misc/errors/kxmiscException.h"
+#include "misc/files/kxFileSystem.h"
+#include "misc/files/kxTempFile.h"
 #include "misc/streams/kxBIBasicTypes.h"
 #include "misc/streams/kxBOBasicTypes.h"
 #include "misc/streams/kxMemoryIOStream.h"
+#include "support/Exceptions.h"
+#include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <functional>
 #include <iomanip>
 #include <sstream>
 #include <vector>
@@ -53,19 +55,6 @@ T Read(std::vector<std::uint8_t> bytes, Layout layout = {})
     kxBIBasicTypes(stream, layout.shortLayout, layout.wideCharacters, layout.longSizes) >> value;
     EXPECT_EQ(stream.GetPosition(), bytes.size()) << "bytes left over";
     return value;
-}
-
-std::uint32_t CodeOf(const std::function<void()>& action)
-{
-    try
-    {
-        action();
-    }
-    catch (const misc::kxException& error)
-    {
-        return error.GetErrorCode();
-    }
-    return 0;
 }
 
 } // namespace
@@ -127,16 +116,16 @@ TEST(BasicTypes, RefuseInputThatEndsTooEarly)
         kxBIBasicTypes reader(stream, false, true, true);
 
         kxstring text = L"as before";
-        EXPECT_EQ(CodeOf([&] { reader >> text; }), 2018u);
+        EXPECT_CODE(reader >> text, 2018);
         EXPECT_EQ(text, L"as before");
 
         stream.SetPosition(0);
         std::ostringstream block;
-        EXPECT_EQ(CodeOf([&] { reader.ReadBlock(block); }), 2018u);
+        EXPECT_CODE(reader.ReadBlock(block), 2018);
     }
 
     std::vector<std::uint8_t> five(5);
-    EXPECT_EQ(CodeOf([&] { Read<double>(five); }), 2018u);
+    EXPECT_CODE(Read<double>(five), 2018);
 }
 
 TEST(BasicTypes, EmbedTheContentOfStreams)
@@ -163,4 +152,34 @@ TEST(BasicTypes, EmbedTheContentOfStreams)
     reader.ReadBlock(narrowCopy);
     EXPECT_EQ(wideCopy.str(), (std::wstring{0x41, 0, 0xD8, 0x9A})) << "a character a byte";
     EXPECT_EQ(narrowCopy.str(), content);
+}
+
+TEST(BasicTypes, EmbedFiles)
+{
+    const TemporaryFolder folder;
+    folder.Write("source", "a\r\n\x1A\xFF");
+    kxMemoryIOStream stream;
+    kxBOBasicTypes writer(stream, false);
+    writer.WriteFile(misc::kxFile(folder("source")));
+    writer << misc::kxTempFile();
+    EXPECT_EQ(Hex(stream, stream.GetSize()), "05 00 00 00 00 00 00 00 61 0D 0A 1A FF 00 00 00 00 00 00 00 00");
+
+    stream.SetPosition(0);
+    kxBIBasicTypes reader(stream, false, true, true);
+    reader.ReadFile(misc::kxFile(folder("target")));
+    EXPECT_EQ(folder.Read("target"), folder.Read("source"));
+    misc::kxTempFile copy;
+    const kxstring before = copy.GetFile()->GetPath();
+    reader >> copy;
+    EXPECT_FALSE(misc::kxFileSystem::FileExists(before));
+    EXPECT_EQ(misc::kxFileSystem::GetFileSize32(copy.GetFile()->GetPath()), 0);
+
+    const kxstring kept = copy.GetFile()->GetPath();
+    EXPECT_CODE(reader >> copy, 2018);
+    EXPECT_EQ(copy.GetFile()->GetPath(), kept) << "nothing more to read";
+    stream.SetPosition(0);
+    EXPECT_CODE(reader.ReadFile(misc::kxFile(L"\\dev\\full")), 2149);
+    for (const kxstring& path : {folder("missing"), folder()})
+        EXPECT_MESSAGE(writer.WriteFile(misc::kxFile(path)), L"File " + path + L" can not be open ");
+    EXPECT_MESSAGE(reader.ReadFile(misc::kxFile(folder())), L"File " + folder() + L" can not be open ");
 }

@@ -3,6 +3,8 @@
 #include "misc/streams/kxMemoryIOStream.h"
 #include "misc/streams/kxStdInputStream.h"
 #include "misc/streams/kxStdOutputStream.h"
+#include "support/Exceptions.h"
+#include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -22,20 +24,6 @@ std::string Content(kxMemoryIOStream& stream)
     return text;
 }
 
-template <class Action>
-misc::kxException ErrorOf(Action action)
-{
-    try
-    {
-        action();
-    }
-    catch (const misc::kxException& error)
-    {
-        return error;
-    }
-    return {0, L"no error"};
-}
-
 } // namespace
 
 TEST(MemoryStream, OverwritesInsideAndGrowsAtTheEnd)
@@ -49,8 +37,7 @@ TEST(MemoryStream, OverwritesInsideAndGrowsAtTheEnd)
     stream.Write("ABCDEFGH", 8);
     EXPECT_EQ(Content(stream), "012abcABCDEFGH");
 
-    EXPECT_EQ(ErrorOf([&] { stream.SetPosition(15); }).GetMessage(),
-              L"Index out of bounds. Max index accepted: 13, index given: 15.");
+    EXPECT_MESSAGE(stream.SetPosition(15), L"Index out of bounds. Max index accepted: 13, index given: 15.");
     EXPECT_EQ(stream.GetPosition(), 14u);
 }
 
@@ -75,8 +62,7 @@ TEST(MemoryStream, NeverLeavesAttachedMemory)
         EXPECT_EQ(stream.GetSize(), 16u);
         stream.SetPosition(8);
         stream.Write("figures?", 8);
-        EXPECT_EQ(ErrorOf([&] { stream.Write("x", 1); }).GetMessage(),
-                  L"kxMemoryIOStream::Write -> Attempt to write beyond attached memory!");
+        EXPECT_MESSAGE(stream.Write("x", 1), L"kxMemoryIOStream::Write -> Attempt to write beyond attached memory!");
 
         kxMemoryIOStream copy = stream;
         copy.Write("changed ", 8);
@@ -93,7 +79,7 @@ TEST(MemoryStream, RefusesWhatItCannotHold)
 {
     constexpr std::uint64_t most = std::numeric_limits<std::uint64_t>::max();
     EXPECT_THROW(kxMemoryIOStream(most / 2 + 1), misc::kxMemoryException);
-    EXPECT_EQ(ErrorOf([] { kxMemoryIOStream(0); }).GetMessage(), L"mIncreaseStep should be greater than zero");
+    EXPECT_MESSAGE(kxMemoryIOStream(0), L"mIncreaseStep should be greater than zero");
 
     kxMemoryIOStream stream(3);
     stream.Write("abc", 3);
@@ -110,11 +96,11 @@ TEST(StandardStreams, TellTheirEnd)
     misc::kxStdInputStream input(source);
     char buffer[8] = {};
     EXPECT_EQ(input.GetSize(), 3u);
-    EXPECT_EQ(ErrorOf([&] { input.Read(buffer, 8); }).GetErrorCode(), 10012u) << "stands at the end";
+    EXPECT_CODE(input.Read(buffer, 8), 10012);
     input.Seek(0);
     EXPECT_EQ(input.Read(buffer, 8), 3u);
     EXPECT_STREQ(buffer, "abc");
-    EXPECT_EQ(ErrorOf([&] { input.Read(buffer, 8); }).GetErrorCode(), 10012u);
+    EXPECT_CODE(input.Read(buffer, 8), 10012);
 }
 
 TEST(StandardStreams, TellFailedOutput)
@@ -129,6 +115,25 @@ TEST(StandardStreams, TellFailedOutput)
 
     std::ostream nowhere(nullptr);
     misc::kxStdBinaryStream failing(nowhere);
-    EXPECT_EQ(ErrorOf([&] { failing.Write("A", 1); }).GetErrorCode(), 2149u);
-    EXPECT_EQ(ErrorOf([&] { failing.Flush(); }).GetErrorCode(), 2149u);
+    EXPECT_CODE(failing.Write("A", 1), 2149);
+    EXPECT_CODE(failing.Flush(), 2149);
+}
+
+TEST(StandardStreams, OpenFiles)
+{
+    const TemporaryFolder folder;
+    {
+        misc::kxStdOutputStream wide(folder("wide"));
+        wide.Write("\0\xFF\n", 3);
+        misc::kxStdBinaryStream narrow(misc::kxFileName(folder("narrow")));
+        narrow.Write("\0\xFF\n", 3);
+    }
+    EXPECT_EQ(folder.Read("wide"), std::string("\0\xFF\n", 3));
+    EXPECT_EQ(folder.Read("narrow"), folder.Read("wide"));
+    EXPECT_EQ(misc::kxStdInputStream(folder("wide")).GetSize(), 3u);
+
+    EXPECT_CODE(misc::kxStdInputStream(folder("missing")), 3601);
+    EXPECT_CODE(misc::kxStdInputStream{folder()}, 3601);
+    misc::kxStdOutputStream nowhere(folder("missing/file"));
+    EXPECT_CODE(nowhere.Write("A", 1), 2149);
 }
