@@ -1,8 +1,11 @@
 # One static library from all sources below a folder of libraries/. The libraries that
-# follow are the storeys below it, or what it calls of others.
+# follow are the storeys below it, or what it calls of others. A storey without sources yet
+# only passes on those below it.
 function(kx_storey name)
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/${name}/*.cpp)
     if(NOT sources)
+        add_library(${name} INTERFACE)
+        target_link_libraries(${name} INTERFACE ${ARGN})
         return()
     endif()
     add_library(${name} STATIC ${sources})

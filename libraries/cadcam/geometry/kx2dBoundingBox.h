@@ -6,9 +6,35 @@ namespace cadcam
 {
 
 template <class T>
+class kx2dLine;
+
+enum class BoxRelation
+{
+    Apart,
+    TouchingInPoint,
+    TouchingAlongEdge,
+    Overlapping
+};
+
+template <class T>
 struct kx2dBoundingBox : kxBoundingBox<kxTPoint2d<T>>
 {
+    /// On which sides of the box a point lies.
+    enum OutCode : unsigned
+    {
+        Below = 1,
+        Left = 2,
+        Above = 4,
+        Right = 8
+    };
+
     using kxBoundingBox<kxTPoint2d<T>>::kxBoundingBox;
+
+    BoxRelation GetRelation(const kx2dBoundingBox& other) const;
+    /// A set of OutCode; 0 inside and on the border.
+    unsigned GetOutCode(const kxTPoint2d<T>& point) const;
+    /// Whether they share a point.
+    bool IntersectsSegment(const kx2dLine<T>& segment) const;
 
     kx2dBoundingBox& Inflate(T dx, T dy)
     {

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "cc/prof/ProfMath.h"
+#include "cc/prof/Simplex.h"
+
+namespace prof
+{
+
+class ToolProbe;
+
+/// A straight edge. Its parameter runs from 0 at the start to 1 at the end.
+class Kante : public Simplex
+{
+public:
+    /// Throws KantenFehler for an edge shorter than 1e-9.
+    Kante(const double* start, const double* end);
+
+    const double* GetStart() const { return m_start; }
+    const double* GetEnd() const { return m_end; }
+    /// From the start to the end.
+    const double* GetVector() const { return m_vector; }
+    double GetLength() const { return m_length; }
+
+    /// Parameter of the point's foot on the edge's line, also beyond the ends.
+    double ParameterOfPoint(const double* point) const
+    {
+        double fromStart[3];
+        LinearCombination(1.0, point, -1.0, m_start, fromStart);
+        return Dot(fromStart, m_vector) / Dot(m_vector, m_vector);
+    }
+
+    double DistanceToTool(const ToolPlacement& placement, const Werkzeug& tool, double* direction) override;
+    double ContactToTool(const ToolPlacement& placement, Werkzeug& tool, double* contact) override;
+    double DistanceToPoint(const double* point) const override;
+    int TranslationInterval(const ToolPlacement& placement, const Werkzeug& tool, const double* translation,
+                            double* interval) const override;
+
+private:
+    void FindNearest(const ToolPlacement& placement, ToolProbe& probe);
+
+    double m_start[3];
+    double m_end[3];
+    double m_vector[3];
+    double m_length;
+    int m_nearestEnd = 0; ///< 0 for the start, 1 for the end: where the next distance query begins
+};
+
+} // namespace prof

@@ -1,0 +1,284 @@
+#include "cc/prof/ProfileRoutines.h"
+
+#include "cc/prof/ProfExceptions.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace prof
+{
+
+double HyperbolaFootFunction(const double point[2], const SweptHyperbola& hyperbola, double z)
+{
+    const double radius = HyperbolaRadius(hyperbola, z);
+    return (z - point[0]) + hyperbola.k * (z - hyperbola.zw) / radius * (radius - point[1]);
+}
+
+namespace
+{
+
+double DistanceFromHyperbola(const double point[2], const SweptHyperbola& hyperbola, double z)
+{
+    return std::hypot(z - point[0], HyperbolaRadius(hyperbola, z) - point[1]);
+}
+
+} // namespace
+
+double HyperbolaPointDistance(const double point[2], const SweptHyperbola& hyperbola, double& height)
+{
+    const auto& [k, zw, c] = hyperbola;
+    const double z0 = point[0];
+    const double f0 = HyperbolaFootFunction(point, hyperbola, z0);
+    if (std::abs(f0) < 1e-14)
+    {
+        height = z0;
+        return DistanceFromHyperbola(point, hyperbola, height);
+    }
+
+    // The other end of the bracket is the waist, or where the curve is as far from the axis as the point is.
+    double z1 = zw;
+    if (c < point[1])
+    {
+        const double h = std::sqrt((point[1] * point[1] - c * c) / k);
+        z1 = zw <= z0 ? zw + h : zw - h;
+    }
+    const double f1 = z1 - z0;
+    if (f0 * f1 > 0.0 && std::abs(z1 - z0) > 1e-9)
+    {
+        std::fprintf(stderr, "z0=%.10f  z1=%.10f\n", z0, z1);
+        std::fprintf(stderr, "f0=%.10f  f1=%.10f\n", f0, f1);
+        std::fprintf(stderr, "para: %.10f %.10f %.10f\n", k, zw, c);
+        std::fprintf(stderr, "punkt: %.10f %.10f\n", point[0], point[1]);
+        std::fprintf(stderr, "z0: %.10f  z1: %.10f\n", z0, z1);
+        throw WerkzeugFehler();
+    }
+    // The direction of a short distance hangs on the foot, so the search goes down to rounding.
+    height = f0 * f1 > 0.0 ? z1
+                           : FindRoot([&](double z) { return HyperbolaFootFunction(point, hyperbola, z); }, z0, f0, z1,
+                                      f1, 1e-15, 1e-15 * std::max(1.0, std::abs(z0)));
+    return DistanceFromHyperbola(point, hyperbola, height);
+}
+
+double HyperbolaAxisPointDistance(const SweptHyperbola& hyperbola, double z, double& height)
+{
+    height = (hyperbola.k * hyperbola.zw + z) / (hyperbola.k + 1.0);
+    return std::hypot(height - z, HyperbolaRadius(hyperbola, height));
+}
+
+int IntersectHyperbolaLine(const SweptHyperbola& hyperbola, double a, double b, double heights[2])
+{
+    const auto& [k, zw, c] = hyperbola;
+    const double A = k - a * a;
+    const double B = -2.0 * k * zw - 2.0 * a * b;
+    const double C = k * zw * zw + c * c - b * b;
+    int count = 0;
+    const auto keep = [&](double z)
+    {
+        if (a * z + b >= 0.0)
+            heights[count++] = z;
+    };
+
+    if (std::abs(A) > 1e-9)
+    {
+        const double h = B / (2.0 * A);
+        const double discriminant = h * h - C / A;
+        if (!(discriminant >= -1e-9))
+            return 0;
+        const double w = std::sqrt(std::max(0.0, discriminant));
+        if (w < 1e-9)
+        {
+            keep(-h);
+            return count;
+        }
+        keep(-h - w);
+        keep(w - h);
+        return count;
+    }
+    if (!(std::abs(B) > 1e-9))
+        throw WerkzeugFehler();
+    keep(-C / B);
+    return count;
+}
+
+int ClassifySurfaceNormals(const double* firstNormal, const double* secondNormal, const double* edge)
+{
+    const int first = SideCode(Dot(firstNormal, edge));
+    return secondNormal ? std::max(first, SideCode(Dot(secondNormal, edge))) : first;
+}
+
+namespace
+{
+
+constexpr double sideTolerance = 1e-9;
+
+/// Directions (y, z) between two that are less than a half-turn apart.
+struct Fan
+{
+    double first[2];
+    double second[2];
+};
+
+int SideOf(const Fan& fan, const double* normal)
+{
+    const double first = Dot2d(fan.first, normal + 1);
+    const double second = Dot2d(fan.second, normal + 1);
+    if (std::min(first, second) > sideTolerance)
+        return 1;
+    return std::max(first, second) < -sideTolerance ? -1 : 0;
+}
+
+/// Narrows the range of mixing ratios t to those where (1 - t) first + t second isn't positive.
+void KeepNotPositive(double first, double second, double range[2])
+{
+    if (first > sideTolerance && second > sideTolerance)
+        range[1] = -1.0;
+    else if (first > sideTolerance)
+        range[0] = std::max(range[0], first / (first - second));
+    else if (second > sideTolerance)
+        range[1] = std::min(range[1], first / (first - second));
+}
+
+/// Whether a direction of the fan leans neither along the first normal nor against the second.
+bool HoldsBetween(const Fan& fan, const double* firstNormal, const double* secondNormal)
+{
+    double range[2] = {0.0, 1.0};
+    KeepNotPositive(Dot2d(fan.first, firstNormal + 1), Dot2d(fan.second, firstNormal + 1), range);
+    KeepNotPositive(-Dot2d(fan.first, secondNormal + 1), -Dot2d(fan.second, secondNormal + 1), range);
+    return range[0] <= range[1] + sideTolerance;
+}
+
+/// The directions (cos a, sin a, -slope) for all a, and all that they enclose.
+struct Cone
+{
+    double slope;
+};
+
+int SideOf(const Cone& cone, const double* normal)
+{
+    const double axial = -cone.slope * normal[2];
+    const double radial = Length2d(normal);
+    if (axial > radial + sideTolerance)
+        return 1;
+    return -axial > radial + sideTolerance ? -1 : 0;
+}
+
+/// No direction fits exactly when some mix of the first normal and the reversed second has all directions on its
+/// positive side. With the ends of the mix ruled out by their sides, such mixes lie between two that touch the cone.
+bool HoldsBetween(const Cone& cone, const double* firstNormal, const double* secondNormal)
+{
+    double sum[3];
+    LinearCombination(1.0, firstNormal, 1.0, secondNormal, sum);
+    const auto form = [&](const double* u, const double* v)
+    { return Dot2d(u, v) - cone.slope * cone.slope * u[2] * v[2]; };
+    double mixes[2];
+    if (SolveQuadratic(form(sum, sum), -2.0 * form(firstNormal, sum), form(firstNormal, firstNormal), mixes) != 2)
+        return true;
+    return std::none_of(mixes, mixes + 2,
+                        [&](double mix) {
+                            return mix > 0.0 && mix < 1.0 &&
+                                   -cone.slope * (firstNormal[2] - mix * sum[2]) > sideTolerance;
+                        });
+}
+
+template <class Set>
+bool ClassifyNormals(const Set& set, const double* firstNormal, int* firstSide, const double* secondNormal,
+                     int* secondSide)
+{
+    if (firstNormal)
+        *firstSide = SideOf(set, firstNormal);
+    if (secondNormal)
+        *secondSide = SideOf(set, secondNormal);
+    if ((firstNormal && *firstSide > 0) || (secondNormal && *secondSide < 0))
+        return false;
+    return !firstNormal || !secondNormal || HoldsBetween(set, firstNormal, secondNormal);
+}
+
+Fan MakeFan(double slope, double secondY, double secondZ)
+{
+    Fan fan = {{1.0, -slope}, {secondY, secondZ}};
+    Normalize2d(fan.first);
+    Normalize2d(fan.second);
+    return fan;
+}
+
+} // namespace
+
+bool ClassifyNormalsLowerFan(double slope, const double* firstNormal, int* firstSide, const double* secondNormal,
+                             int* secondSide)
+{
+    return ClassifyNormals(MakeFan(slope, 0.0, -1.0), firstNormal, firstSide, secondNormal, secondSide);
+}
+
+bool ClassifyNormalsUpperFan(double slope, const double* firstNormal, int* firstSide, const double* secondNormal,
+                             int* secondSide)
+{
+    return ClassifyNormals(MakeFan(slope, 0.0, 1.0), firstNormal, firstSide, secondNormal, secondSide);
+}
+
+bool ClassifyNormalsMidFan(double slope, const double* firstNormal, int* firstSide, const double* secondNormal,
+                           int* secondSide)
+{
+    return ClassifyNormals(MakeFan(slope, 1.0, slope), firstNormal, firstSide, secondNormal, secondSide);
+}
+
+bool ClassifyNormalsLowerCone(double slope, const double* firstNormal, int* firstSide, const double* secondNormal,
+                              int* secondSide)
+{
+    return ClassifyNormals(Cone{slope}, firstNormal, firstSide, secondNormal, secondSide);
+}
+
+bool ClassifyNormalsUpperCone(double slope, const double* firstNormal, int* firstSide, const double* secondNormal,
+                              int* secondSide)
+{
+    return ClassifyNormals(Cone{slope}, firstNormal, firstSide, secondNormal, secondSide);
+}
+
+bool CheckLineNormalLowerFan(const double* normal, const double* companion)
+{
+    // The horizontal direction within the face, turned to the side of the normal.
+    const double along[3] = {-companion[1], companion[0], 0.0};
+    if (Length2d(along) < 1e-9)
+        return true;
+    return Dot(along, normal) >= 0.0 ? along[1] >= 0.0 : along[1] <= 0.0;
+}
+
+bool CheckLineNormalUpperFan(const double* normal, const double* companion)
+{
+    return CheckLineNormalLowerFan(normal, companion);
+}
+
+namespace
+{
+
+bool CheckLineNormalCone(double steepness, const double* line, const double* normal, const double* companion)
+{
+    double A[3] = {normal[0], normal[1], normal[2]};
+    double B[3] = {companion[0], companion[1], companion[2]};
+    if (std::abs(line[0]) >= 1e-9)
+    {
+        const ProfileTurn turn(line);
+        turn.ToProfile(normal, A);
+        turn.ToProfile(companion, B);
+    }
+    double along[2] = {-B[2], B[0]}; // x and z of the direction within the face and across the line's plane
+    if (along[0] * A[0] + along[1] * A[2] < 0.0)
+    {
+        along[0] = -along[0];
+        along[1] = -along[1];
+    }
+    return along[1] >= 0.0 || std::abs(along[0] / along[1]) >= steepness;
+}
+
+} // namespace
+
+bool CheckLineNormalLowerCone(double slope, const double* line, const double* normal, const double* companion)
+{
+    return CheckLineNormalCone(slope, line, normal, companion);
+}
+
+bool CheckLineNormalUpperCone(double slope, const double* line, const double* normal, const double* companion)
+{
+    return CheckLineNormalCone(-slope, line, normal, companion);
+}
+
+} // namespace prof

@@ -1,0 +1,34 @@
+#pragma once
+
+namespace prof
+{
+
+class Werkzeug;
+struct ToolPlacement;
+
+/// A point, edge or triangle of an obstacle, in world coordinates, against tool shapes.
+///
+/// A simplex remembers which of its features was nearest, where the next query starts: it serves one thread at a time.
+class Simplex
+{
+public:
+    virtual ~Simplex() = default;
+
+    /// Signed distance from a placed tool, minus the depth when they overlap. The direction leads from the tool to the
+    /// simplex, in the world; it is zero unless the distance is positive.
+    virtual double DistanceToTool(const ToolPlacement& placement, const Werkzeug& tool, double* direction) = 0;
+
+    /// The same distance with the contact point in the world: the tool's point nearest to the simplex, or a point of
+    /// the simplex inside the tool.
+    virtual double ContactToTool(const ToolPlacement& placement, Werkzeug& tool, double* contact) = 0;
+
+    /// Distance from a point of the world.
+    virtual double DistanceToPoint(const double* point) const = 0;
+
+    /// The tool moves by s times a translation, given in its own frame, from its placement at s = 0. Returns 2 with the
+    /// values of s between which it touches the simplex, ascending, or 0 when it never does.
+    virtual int TranslationInterval(const ToolPlacement& placement, const Werkzeug& tool, const double* translation,
+                                    double* interval) const = 0;
+};
+
+} // namespace prof
