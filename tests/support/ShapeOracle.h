@@ -1,5 +1,6 @@
 #pragma once
 
+#include "cc/prof/Dreieck.h"
 #include "cc/prof/Kante.h"
 #include "cc/prof/ProfMath.h"
 #include "cc/prof/Punkt.h"
@@ -41,6 +42,7 @@ public:
         CheckPoints();
         CheckLines();
         CheckPlanes();
+        CheckTriangles();
         CheckTracks();
         CheckExtremePoints();
         CheckSurfaceSides();
@@ -204,6 +206,32 @@ public:
         }
     }
 
+    /// Triangles and edges, which go by the side codes: small and large ones, on the axis, along it and square to it.
+    void CheckTriangles()
+    {
+        const prof::ToolPlacement placement = AtRest();
+        for (int i = 0; i < m_cases / 4 && !::testing::Test::HasFailure(); ++i)
+        {
+            Shape shape = m_shape;
+            const Vector a = SpecialPoint();
+            const Vector b = Pick(2) ? SpecialPoint() : a + SpecialDirection() * Size();
+            const Vector c = Pick(2) ? SpecialPoint() : a + SpecialDirection() * Size();
+            if (Cross(b - a, c - a).Length() < 1e-6)
+                continue;
+            SCOPED_TRACE(Text("a", a) + Text("b", b) + Text("c", c));
+
+            const auto distanceAt = [&](double u, double v)
+            { return m_outline.SignedDistance((a + (b - a) * u + (c - a) * v).v); };
+            const double ofTriangle = MinimizeConvex(
+                [&](double u) { return MinimizeConvex([&](double v) { return distanceAt(u, v); }, 0.0, 1.0 - u); }, 0.0,
+                1.0);
+            prof::Dreieck triangle(a.v, b.v, c.v);
+            ExpectSimplex(triangle, placement, ofTriangle);
+            prof::Kante edge(a.v, b.v);
+            ExpectSimplex(edge, placement, MinimizeConvex([&](double u) { return distanceAt(u, 0.0); }, 0.0, 1.0));
+        }
+    }
+
     /// Travels of points through the shape.
     void CheckTracks()
     {
@@ -288,9 +316,7 @@ public:
     /// Travels of the shape between its first and last contact with edges.
     void CheckEdgeTravel()
     {
-        const double origin[3] = {0.0, 0.0, 0.0};
-        const double axis[3] = {0.0, 0.0, 1.0};
-        const prof::ToolPlacement placement(origin, axis);
+        const prof::ToolPlacement placement = AtRest();
         for (int i = 0; i < m_cases / 20 && !::testing::Test::HasFailure(); ++i)
         {
             const Vector motion = SpecialDirection() * Size();
@@ -410,6 +436,35 @@ private:
         const double reach = 3.0 * (m_size + std::abs(m_bottom) + std::abs(m_top)) / d.Length();
         return MinimizeConvex([&](double t) { return m_outline.SignedDistance((p + d * t).v); }, foot - reach,
                               foot + reach, where);
+    }
+
+    static prof::ToolPlacement AtRest()
+    {
+        const double origin[3] = {0.0, 0.0, 0.0};
+        const double axis[3] = {0.0, 0.0, 1.0};
+        return {origin, axis};
+    }
+
+    void ExpectSimplex(prof::Simplex& simplex, const prof::ToolPlacement& placement, double expected) const
+    {
+        Shape shape = m_shape;
+        Vector direction;
+        Vector contact;
+        const double distance = simplex.DistanceToTool(placement, shape, direction.v);
+        ASSERT_NEAR(distance, expected, 10.0 * Tolerance());
+        ASSERT_NEAR(simplex.ContactToTool(placement, shape, contact.v), distance, Tolerance());
+        if (distance > 0.0)
+        {
+            EXPECT_NEAR(direction.Length(), 1.0, 1e-12);
+            EXPECT_NEAR(simplex.DistanceToPoint(contact.v), distance, 10.0 * Tolerance()) << Text("contact", contact);
+            EXPECT_LT(simplex.DistanceToPoint((contact + direction * distance).v), 10.0 * Tolerance());
+        }
+        else
+        {
+            EXPECT_EQ(direction.Length(), 0.0);
+            EXPECT_LT(simplex.DistanceToPoint(contact.v), 10.0 * Tolerance()) << Text("contact", contact);
+        }
+        EXPECT_LT(m_outline.SignedDistance(contact.v), 10.0 * Tolerance()) << Text("contact", contact);
     }
 
     void ExpectFoot(const Vector& p, const Vector& direction, double distance, const Vector& contact) const

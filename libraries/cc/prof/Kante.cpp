@@ -62,39 +62,48 @@ void Kante::FindNearest(const ToolPlacement& placement, ToolProbe& probe)
     probe.Line(start, vector, nullptr, nullptr);
 }
 
+double Kante::LowestAlong(const double* direction) const
+{
+    return std::min(Dot(m_start, direction), Dot(m_end, direction));
+}
+
 int Kante::TranslationInterval(const ToolPlacement& placement, const Werkzeug& tool, const double* translation,
                                double* interval) const
 {
-    double ends[2][3];
-    placement.PointToTool(m_start, ends[0]);
-    placement.PointToTool(m_end, ends[1]);
-    const Kante local(ends[0], ends[1]);
-    const double* vector = local.GetVector();
+    double start[3];
+    double end[3];
+    placement.PointToTool(m_start, start);
+    placement.PointToTool(m_end, end);
+    return Kante(start, end).TranslationInterval(tool, translation, interval);
+}
 
+int Kante::TranslationInterval(const Werkzeug& tool, const double* translation, double* interval) const
+{
     double normal[3];
-    CrossProduct(translation, vector, normal);
+    CrossProduct(translation, m_vector, normal);
     if (Length(normal) < 1e-9)
     {
         double travels[2];
-        if (tool.IntersectLine(Punkt(ends[0]), translation, travels) == 0)
+        if (tool.IntersectLine(Punkt(m_start), translation, travels) == 0)
             return 0;
-        const double longer = local.GetLength() / Length(translation);
-        const bool ahead = Dot(vector, translation) > 0.0;
+        const double longer = m_length / Length(translation);
+        const bool ahead = Dot(m_vector, translation) > 0.0;
         interval[0] = ahead ? travels[0] : travels[0] - longer;
         interval[1] = ahead ? travels[1] + longer : travels[1];
         return 2;
     }
 
-    EdgeSweep sweep = {local, {translation[0], translation[1], translation[2]}, {}, 0.0, {}, 0.0, {}};
+    EdgeSweep sweep = {*this, {translation[0], translation[1], translation[2]}, {}, 0.0, {}, 0.0, {}};
     Normalize(normal);
     std::copy(normal, normal + 3, sweep.planeNormal);
-    sweep.planeOffset = -Dot(normal, ends[0]);
+    sweep.planeOffset = -Dot(normal, m_start);
     if (!tool.IntersectsPlane(normal, sweep.planeOffset, sweep.section))
         return 0;
-    CrossProduct(vector, normal, sweep.lineNormal);
+    CrossProduct(m_vector, normal, sweep.lineNormal);
     Normalize(sweep.lineNormal);
-    sweep.lineOffset = -Dot(sweep.lineNormal, ends[0]);
+    sweep.lineOffset = -Dot(sweep.lineNormal, m_start);
 
+    const double* ends[2] = {m_start, m_end};
     EdgeTouch entry;
     EdgeTouch exit;
     // An end whose track misses the shape has no contact. A contact lies at an end when the shape's surface there leans
@@ -110,7 +119,7 @@ int Kante::TranslationInterval(const ToolPlacement& placement, const Werkzeug& t
                 return;
             double place[3];
             LinearCombination(1.0, ends[end], -travel, translation, place);
-            const int side = tool.ClassifyPoint(place, vector, translation, sense);
+            const int side = tool.ClassifyPoint(place, m_vector, translation, sense);
             if (end == 0 ? side >= 0 : side <= 0)
                 touch = {true, travel, static_cast<double>(end)};
         };
@@ -123,8 +132,8 @@ int Kante::TranslationInterval(const ToolPlacement& placement, const Werkzeug& t
     // edge only by crossing that track.
     double across[3];
     CrossProduct(translation, normal, across);
-    const double startTrack = Dot(across, ends[0]);
-    const double endTrack = Dot(across, ends[1]);
+    const double startTrack = Dot(across, m_start);
+    const double endTrack = Dot(across, m_end);
     const double sectionTrack = Dot(across, sweep.section);
     const double sense = startTrack > endTrack ? 1.0 : -1.0;
     int tested = -1;

@@ -38,6 +38,11 @@ double Punkt::DistanceToPoint(const double* point) const
     return Length(LinearCombination(1.0, m_point, -1.0, point, difference));
 }
 
+double Punkt::LowestAlong(const double* direction) const
+{
+    return Dot(m_point, direction);
+}
+
 int Punkt::TranslationInterval(const ToolPlacement& placement, const Werkzeug& tool, const double* translation,
                                double* interval) const
 {

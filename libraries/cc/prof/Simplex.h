@@ -25,6 +25,9 @@ public:
     /// Distance from a point of the world.
     virtual double DistanceToPoint(const double* point) const = 0;
 
+    /// The smallest component of any of its points along a direction.
+    virtual double LowestAlong(const double* direction) const = 0;
+
     /// The tool moves by s times a translation, given in its own frame, from its placement at s = 0. Returns 2 with the
     /// values of s between which it touches the simplex, ascending, or 0 when it never does.
     virtual int TranslationInterval(const ToolPlacement& placement, const Werkzeug& tool, const double* translation,

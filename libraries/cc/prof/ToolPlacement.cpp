@@ -21,16 +21,26 @@ void RotateAxisOntoZ(const double* axis, double* rotation)
     std::copy(rows, rows + 9, rotation);
 }
 
-ToolPlacement::ToolPlacement(const double* point, const double* axis) : valid(true)
+ToolPlacement::ToolPlacement(const double* point, const double* axis)
 {
-    RotateAxisOntoZ(axis, toTool);
+    double rotation[9];
+    RotateAxisOntoZ(axis, rotation);
+    SetRotation(rotation, point);
+}
+
+void ToolPlacement::SetRotation(const double* rotation, const double* origin)
+{
     for (int row = 0; row < 3; ++row)
     {
-        toToolOffset[row] = -Dot(toTool + 3 * row, point);
-        toWorldOffset[row] = point[row];
+        toToolOffset[row] = -Dot(rotation + 3 * row, origin);
+        toWorldOffset[row] = origin[row];
         for (int column = 0; column < 3; ++column)
-            toWorld[3 * column + row] = toTool[3 * row + column];
+        {
+            toTool[3 * row + column] = rotation[3 * row + column];
+            toWorld[3 * column + row] = rotation[3 * row + column];
+        }
     }
+    valid = true;
 }
 
 } // namespace prof

@@ -23,6 +23,9 @@ struct ToolPlacement
     /// The tool's origin at a point, its z axis along a unit axis.
     ToolPlacement(const double* point, const double* axis);
 
+    /// Takes a rotation from world to tool and the tool's origin.
+    void SetRotation(const double* rotation, const double* origin);
+
     void PointToTool(const double* point, double* out) const
     {
         DirectionToTool(point, out);

@@ -203,6 +203,17 @@ bool Werkzeug::IntersectsPlane(const double* normal, double offset, double* poin
     return true;
 }
 
+double Werkzeug::Support(double axial, double radial) const
+{
+    const double direction[3] = {radial, 0.0, axial};
+    ExtremePoint first;
+    ExtremePoint second;
+    ExtremePoints(direction, first, second);
+    const auto reach = [&](const ExtremePoint& extreme)
+    { return Dot(direction, extreme.p) + (extreme.kind == ExtremePoint::Circle ? radial * extreme.radius : 0.0); };
+    return std::max(reach(first), reach(second));
+}
+
 bool Werkzeug::HeightOfTrace(const ProfileLine&, double&) const
 {
     return false;

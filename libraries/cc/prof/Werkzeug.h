@@ -116,6 +116,9 @@ public:
     /// Where the shape reaches farthest along a unit direction and against it, in either order.
     virtual void ExtremePoints(const double* direction, ExtremePoint& first, ExtremePoint& second) const = 0;
 
+    /// The largest component of any point of the shape along a unit direction with the given axial and radial parts.
+    double Support(double axial, double radial) const;
+
     /// Side code of the outward normal at a surface point against an edge. On a rim, which has two normals, 1 when
     /// either leans along the edge and -1 when both lean against it. The sense is 1 when the shape arrives along the
     /// motion and -1 when it leaves.

@@ -1,0 +1,190 @@
+#include "cc/prof/Dreieck.h"
+
+#include "cc/prof/Kante.h"
+#include "cc/prof/ProfExceptions.h"
+#include "cc/prof/ToolProbe.h"
+
+#include <algorithm>
+
+namespace prof
+{
+
+namespace
+{
+
+constexpr double tolerance = 1e-9;
+
+constexpr int Next(int i)
+{
+    return i == 2 ? 0 : i + 1;
+}
+
+} // namespace
+
+Dreieck::Dreieck(const double* first, const double* second, const double* third)
+{
+    std::copy(first, first + 3, m_vertices[0]);
+    std::copy(second, second + 3, m_vertices[1]);
+    std::copy(third, third + 3, m_vertices[2]);
+    for (int i = 0; i < 3; ++i)
+        LinearCombination(1.0, m_vertices[Next(i)], -1.0, m_vertices[i], m_edges[i]);
+    CrossProduct(m_edges[2], m_edges[0], m_normal);
+    if (!(Length(m_normal) >= tolerance))
+        throw DreiecksFehler();
+    Normalize(m_normal);
+}
+
+double Dreieck::DistanceToTool(const ToolPlacement& placement, const Werkzeug& tool, double* direction)
+{
+    ToolProbe probe(placement, tool);
+    FindNearest(placement, probe);
+    return probe.Answer(direction);
+}
+
+double Dreieck::ContactToTool(const ToolPlacement& placement, Werkzeug& tool, double* contact)
+{
+    ToolProbe probe(placement, tool, contact);
+    FindNearest(placement, probe);
+    return probe.Answer(nullptr);
+}
+
+/// Leaves the distance of the nearest feature in the probe: of a vertex, an edge or the face. The search begins at the
+/// feature found last, which along a motion is usually still the nearest.
+void Dreieck::FindNearest(const ToolPlacement& placement, ToolProbe& probe)
+{
+    double vertices[3][3];
+    double edges[3][3];
+    for (int i = 0; i < 3; ++i)
+    {
+        placement.PointToTool(m_vertices[i], vertices[i]);
+        placement.DirectionToTool(m_edges[i], edges[i]);
+    }
+
+    int arriving[3] = {}; // sides of the direction at each vertex against the edge that ends there
+    int leaving[3] = {};  // and against the edge that starts there
+    for (int tried = 0; tried < 3; ++tried)
+    {
+        const int i = m_nearestVertex;
+        if (probe.Point(vertices[i], edges[Next(Next(i))], &arriving[i], edges[i], &leaving[i]))
+            return;
+        m_nearestVertex = Next(i);
+    }
+
+    double normal[3];
+    placement.DirectionToTool(m_normal, normal);
+    for (int tried = 0; tried < 3; ++tried)
+    {
+        const int i = m_nearestEdge;
+        // From both ends the distance shrinks along the edge.
+        if (leaving[i] < 0 && arriving[Next(i)] > 0)
+        {
+            double inward[3];
+            CrossProduct(normal, edges[i], inward);
+            Normalize(inward);
+            if (probe.Line(vertices[i], edges[i], inward, normal))
+                return;
+        }
+        m_nearestEdge = Next(i);
+    }
+    probe.Plane(vertices[0], normal);
+}
+
+double Dreieck::InsideOfEdge(int edge, const double* point) const
+{
+    double inward[3];
+    double fromVertex[3];
+    CrossProduct(m_normal, m_edges[edge], inward);
+    Normalize(inward);
+    LinearCombination(1.0, point, -1.0, m_vertices[edge], fromVertex);
+    return Dot(inward, fromVertex);
+}
+
+double Dreieck::DistanceToPoint(const double* point) const
+{
+    if (std::min({InsideOfEdge(0, point), InsideOfEdge(1, point), InsideOfEdge(2, point)}) > -tolerance)
+    {
+        double fromVertex[3];
+        return std::abs(Dot(m_normal, LinearCombination(1.0, point, -1.0, m_vertices[0], fromVertex)));
+    }
+    double distance = std::numeric_limits<double>::infinity();
+    for (int i = 0; i < 3; ++i)
+        distance = std::min(distance, Kante(m_vertices[i], m_vertices[Next(i)]).DistanceToPoint(point));
+    return distance;
+}
+
+double Dreieck::LowestAlong(const double* direction) const
+{
+    return std::min({Dot(m_vertices[0], direction), Dot(m_vertices[1], direction), Dot(m_vertices[2], direction)});
+}
+
+bool Dreieck::FeatureOverTriangle(const ExtremePoint& feature) const
+{
+    const auto covers = [&](const double* point) {
+        return std::min({InsideOfEdge(0, point), InsideOfEdge(1, point), InsideOfEdge(2, point)}) > -tolerance;
+    };
+
+    if (covers(feature.p))
+        return true;
+    if (feature.kind == ExtremePoint::Point)
+        return false;
+    if (feature.kind == ExtremePoint::Circle)
+        return DistanceToPoint(feature.p) < feature.radius + tolerance;
+
+    if (covers(feature.q))
+        return true;
+    for (int i = 0; i < 3; ++i)
+    {
+        const double a = InsideOfEdge(i, feature.p);
+        const double b = InsideOfEdge(i, feature.q);
+        double crossing[3];
+        if (a * b < 0.0 && covers(LinearCombination(b / (b - a), feature.p, -a / (b - a), feature.q, crossing)))
+            return true;
+    }
+    return false;
+}
+
+/// The tool first meets the triangle on an edge or with its foremost feature on the face, and leaves it likewise.
+int Dreieck::TranslationInterval(const ToolPlacement& placement, const Werkzeug& tool, const double* translation,
+                                 double* interval) const
+{
+    double vertices[3][3];
+    for (int i = 0; i < 3; ++i)
+        placement.PointToTool(m_vertices[i], vertices[i]);
+    const Dreieck local(vertices[0], vertices[1], vertices[2]);
+
+    double hull[2] = {std::numeric_limits<double>::infinity(), -std::numeric_limits<double>::infinity()};
+    const auto include = [&](double from, double to)
+    {
+        hull[0] = std::min(hull[0], from);
+        hull[1] = std::max(hull[1], to);
+    };
+    for (int i = 0; i < 3; ++i)
+    {
+        double contact[2];
+        if (Kante(vertices[i], vertices[Next(i)]).TranslationInterval(tool, translation, contact) == 2)
+            include(contact[0], contact[1]);
+    }
+
+    const double approach = Dot(local.m_normal, translation);
+    if (std::abs(approach) >= 1e-8)
+    {
+        ExtremePoint features[2];
+        tool.ExtremePoints(local.m_normal, features[0], features[1]);
+        for (ExtremePoint& feature : features)
+        {
+            const double travel = (Dot(local.m_normal, vertices[0]) - Dot(local.m_normal, feature.p)) / approach;
+            LinearCombination(1.0, feature.p, travel, translation, feature.p);
+            if (feature.kind == ExtremePoint::Segment)
+                LinearCombination(1.0, feature.q, travel, translation, feature.q);
+            if (local.FeatureOverTriangle(feature))
+                include(travel, travel);
+        }
+    }
+    if (!(hull[0] <= hull[1]))
+        return 0;
+    interval[0] = hull[0];
+    interval[1] = hull[1];
+    return 2;
+}
+
+} // namespace prof

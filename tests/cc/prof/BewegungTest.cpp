@@ -1,0 +1,192 @@
+#include "cc/prof/Bewegung.h"
+
+#include "cc/prof/Kugel.h"
+#include "cc/prof/ProfExceptions.h"
+#include "cc/prof/Translation.h"
+#include "support/MotionOracle.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+using namespace prof;
+using support::MotionOracle;
+
+namespace
+{
+
+constexpr double origin[3] = {0.0, 0.0, 0.0};
+constexpr double xAxis[3] = {1.0, 0.0, 0.0};
+constexpr double zAxis[3] = {0.0, 0.0, 1.0};
+
+double HeightOf(const Motion& motion, const double* point, double t)
+{
+    ToolPlacement placement;
+    motion.FrameAt(t, placement);
+    double local[3];
+    placement.PointToTool(point, local);
+    return local[2];
+}
+
+} // namespace
+
+TEST(Bewegung, FindsTheContactsOfSampledMoves)
+{
+    MotionOracle(1).CheckMoves(Kugel(2.0, 0.0));
+    MotionOracle(2).CheckMoves(Kugel(0.5, 40.0));
+}
+
+TEST(Bewegung, TurnsTheAxisWhileTheOriginMovesStraight)
+{
+    const double end[3] = {0.0, 0.0, 1.0};
+    const double half = std::sqrt(0.5);
+    const struct
+    {
+        double startAxis[3];
+        double endAxis[3];
+        double axisHalfway[3];
+    } cases[] = {
+        {{0, 0, 1}, {1, 0, 0}, {half, 0, half}},
+        {{0, 0, -1}, {0, 1, 0}, {0, half, -half}},
+        {{0, 1, 0}, {0, 1, 0}, {0, 1, 0}},
+        {{1, 0, 0}, {std::cos(3.0), std::sin(3.0), 0}, {std::cos(1.5), std::sin(1.5), 0}},
+    };
+    for (const auto& [startAxis, endAxis, axisHalfway] : cases)
+    {
+        const Bewegung motion(origin, startAxis, end, endAxis);
+        const double* axes[3] = {startAxis, axisHalfway, endAxis};
+        for (int i = 0; i < 3; ++i)
+        {
+            ToolPlacement placement;
+            motion.FrameAt(0.5 * i, placement);
+            const double tip[3] = {0.0, 0.0, 1.0};
+            double axis[3];
+            placement.DirectionToWorld(tip, axis);
+            for (int k = 0; k < 3; ++k)
+                EXPECT_NEAR(axis[k], axes[i][k], 1e-14);
+            EXPECT_EQ(placement.toWorldOffset[2], 0.5 * i);
+
+            const double point[3] = {1.0, 2.0, 3.0};
+            double local[3];
+            double back[3];
+            placement.PointToTool(point, local);
+            placement.PointToWorld(local, back);
+            for (int k = 0; k < 3; ++k)
+                EXPECT_NEAR(back[k], point[k], 1e-14);
+        }
+    }
+    EXPECT_THROW(ToolPlacement().PointToTool(origin, nullptr), TippunktFehler);
+}
+
+TEST(Bewegung, ReportsContactAtTheEndsOfAMoveAsTheEnds)
+{
+    const double end[3] = {0.0, 0.0, 1.0};
+    const Bewegung motion(origin, zAxis, end, xAxis);
+    const Kugel ball(3.0, -3.0);
+    Punkt inside(origin);
+    double interval[2];
+    ASSERT_EQ(motion.CheckSimplex(ball, inside, interval, 0.0, 1.0), 2);
+    EXPECT_EQ(interval[0], 0.0);
+    EXPECT_EQ(interval[1], 1.0);
+
+    const double far[3] = {0.0, 0.0, 50.0};
+    Punkt apart(far);
+    EXPECT_EQ(motion.CheckSimplex(ball, apart, interval, 0.0, 1.0), 0);
+}
+
+/// Pieces of the height profile against samples, for turns up to nearly a half-turn.
+TEST(Bewegung, SplitsTheHeightOfAPointWhereItTurnsRound)
+{
+    std::mt19937 random(1);
+    std::uniform_real_distribution<double> uniform(-1.0, 1.0);
+    int mostPieces = 0;
+    for (int i = 0; i < 20000 && !HasFailure(); ++i)
+    {
+        const double point[3] = {uniform(random), uniform(random), uniform(random)};
+        const double stretch = i % 5 == 0 ? 0.0 : std::pow(10.0, uniform(random));
+        const double end[3] = {stretch * uniform(random), stretch * uniform(random), stretch * uniform(random)};
+        const double angle = 3.1415 * std::abs(uniform(random));
+        const double endAxis[3] = {std::sin(angle), 0.0, std::cos(angle)};
+        const Bewegung motion(origin, zAxis, end, endAxis);
+
+        double t[Motion::maxHeightPieces + 1];
+        double z[Motion::maxHeightPieces + 1];
+        const int pieces = motion.HeightProfile(point, 0.0, 1.0, t, z);
+        ASSERT_LE(pieces, Motion::maxHeightPieces);
+        mostPieces = std::max(mostPieces, pieces);
+        ASSERT_EQ(t[0], 0.0);
+        ASSERT_EQ(t[pieces], 1.0);
+        for (int k = 0; k < pieces; ++k)
+        {
+            ASSERT_NEAR(z[k], HeightOf(motion, point, t[k]), 1e-12);
+            double last = z[k];
+            for (int s = 1; s <= 20; ++s)
+            {
+                const double height = HeightOf(motion, point, t[k] + (t[k + 1] - t[k]) * s / 20.0);
+                ASSERT_GE((height - last) * (z[k + 1] > z[k] ? 1.0 : -1.0), -1e-12);
+                last = height;
+            }
+        }
+
+        const double low = 0.5 * uniform(random);
+        const double high = low + std::abs(uniform(random));
+        HeightInterval intervals[Motion::maxHeightPieces];
+        const int count = motion.HeightRangeIntervals(point, 0.0, 1.0, low, high, intervals);
+        for (int s = 0; s <= 200; ++s)
+        {
+            const double at = s / 200.0;
+            const double height = HeightOf(motion, point, at);
+            if (std::min(std::abs(height - low), std::abs(height - high)) < 1e-6)
+                continue;
+            const bool reported = std::any_of(intervals, intervals + count,
+                                              [&](const HeightInterval& interval)
+                                              { return interval.entry <= at && at <= interval.exit; });
+            ASSERT_EQ(reported, height > low && height < high) << "at " << at;
+        }
+        for (int k = 0; k < count; ++k)
+        {
+            ASSERT_NEAR(intervals[k].entryHeight, HeightOf(motion, point, intervals[k].entry), 1e-8);
+            ASSERT_NEAR(intervals[k].exitHeight, HeightOf(motion, point, intervals[k].exit), 1e-8);
+        }
+    }
+    EXPECT_GE(mostPieces, 4);
+}
+
+TEST(Translation, FindsTheContactsOfSampledMoves)
+{
+    std::mt19937 random(1);
+    std::uniform_real_distribution<double> uniform(-3.0, 3.0);
+    const Kugel ball(1.0, 0.0);
+    for (int i = 0; i < 300 && !HasFailure(); ++i)
+    {
+        double points[5][3];
+        for (auto& point : points)
+            for (double& coordinate : point)
+                coordinate = uniform(random);
+        double axis[3] = {uniform(random), uniform(random), uniform(random)};
+        Normalize(axis);
+        const Translation motion(points[0], axis, points[1]);
+        Punkt point(points[2]);
+        Kante edge(points[2], points[3]);
+        Dreieck triangle(points[2], points[3], points[4]);
+        MotionOracle::CheckMove(motion, ball, point);
+        MotionOracle::CheckMove(motion, ball, edge);
+        MotionOracle::CheckMove(motion, ball, triangle);
+    }
+    const double near[3] = {0.0, 0.0, 5e-8};
+    EXPECT_THROW(Translation(origin, zAxis, near), TranslationsFehler);
+}
+
+TEST(Translation, FollowsHeightsLinearly)
+{
+    const double end[3] = {0.0, 0.0, 10.0};
+    const Translation motion(origin, zAxis, end);
+    const double point[3] = {1.0, 0.0, 5.0};
+    HeightInterval intervals[Motion::maxHeightPieces];
+    ASSERT_EQ(motion.HeightRangeIntervals(point, 0.0, 1.0, 0.0, 2.0, intervals), 1);
+    EXPECT_NEAR(intervals[0].entry, 0.3, 1e-12);
+    EXPECT_EQ(intervals[0].entryHeight, 2.0);
+    EXPECT_NEAR(intervals[0].exit, 0.5, 1e-12);
+    EXPECT_EQ(intervals[0].exitHeight, 0.0);
+    EXPECT_EQ(motion.HeightRangeIntervals(point, 0.5, 1.0, 0.0, 2.0, intervals), 0);
+}
