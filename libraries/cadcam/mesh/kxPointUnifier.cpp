@@ -1,6 +1,7 @@
 #include "cadcam/mesh/kxPointUnifier.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 
 namespace cadcam
@@ -11,13 +12,10 @@ namespace
 
 constexpr std::uint32_t none = 0xFFFFFFFF;
 
-/// Never decreases with the value, whatever that is, so that no rounding hides a neighbour.
-std::int64_t ToCell(double value)
+/// Cuts the fraction off. The result never decreases with the value, so no rounding hides a neighbour.
+double Truncate(double value)
 {
-    constexpr double limit = 9e18;
-    if (!(value > -limit))
-        return static_cast<std::int64_t>(-limit);
-    return static_cast<std::int64_t>(std::min(value, limit));
+    return std::abs(value) < 9e18 ? static_cast<double>(static_cast<std::int64_t>(value)) : value;
 }
 
 bool Agree(double a, double b, double tolerance)
@@ -36,7 +34,7 @@ kxPointUnifier<T>::kxPointUnifier(T tolerance)
 template <class T>
 typename kxPointUnifier<T>::Cell kxPointUnifier<T>::GetCell(const Point& point, double shift) const
 {
-    const auto cell = [&](T coordinate) { return ToCell((coordinate + shift) * m_cellsPerUnit); };
+    const auto cell = [&](T coordinate) { return Truncate((coordinate + shift) * m_cellsPerUnit); };
     return {cell(point.x), cell(point.y), cell(point.z)};
 }
 
@@ -44,9 +42,9 @@ template <class T>
 std::uint32_t& kxPointUnifier<T>::Bucket(const Cell& cell)
 {
     std::uint64_t hash = 0;
-    for (const std::int64_t coordinate : cell)
+    for (const double coordinate : cell)
     {
-        hash = (hash ^ static_cast<std::uint64_t>(coordinate)) * 0x9E3779B97F4A7C15;
+        hash = (hash ^ std::bit_cast<std::uint64_t>(coordinate)) * 0x9E3779B97F4A7C15;
         hash ^= hash >> 32;
     }
     return m_buckets[hash & (m_buckets.size() - 1)];
@@ -56,18 +54,22 @@ template <class T>
 std::uint32_t kxPointUnifier<T>::Add(const Point& point)
 {
     std::uint32_t found = none;
+    const auto search = [&](const Cell& cell)
+    {
+        for (std::uint32_t number = Bucket(cell); number != none; number = m_previous[number])
+        {
+            const Point& other = m_points[number];
+            if (number < found && Agree(point.x, other.x, m_tolerance) && Agree(point.y, other.y, m_tolerance) &&
+                Agree(point.z, other.z, m_tolerance))
+                found = number;
+        }
+    };
     const Cell low = GetCell(point, -m_tolerance);
     const Cell high = GetCell(point, m_tolerance);
-    for (std::int64_t x = low[0]; x <= high[0]; ++x)
-        for (std::int64_t y = low[1]; y <= high[1]; ++y)
-            for (std::int64_t z = low[2]; z <= high[2]; ++z)
-                for (std::uint32_t number = Bucket({x, y, z}); number != none; number = m_previous[number])
-                {
-                    const Point& other = m_points[number];
-                    if (number < found && Agree(point.x, other.x, m_tolerance) &&
-                        Agree(point.y, other.y, m_tolerance) && Agree(point.z, other.z, m_tolerance))
-                        found = number;
-                }
+    const unsigned twoCells = (low[0] != high[0]) | (low[1] != high[1]) << 1 | (low[2] != high[2]) << 2;
+    for (unsigned corner = 0; corner < 8; ++corner)
+        if ((corner & ~twoCells) == 0)
+            search({(corner & 1 ? high : low)[0], (corner & 2 ? high : low)[1], (corner & 4 ? high : low)[2]});
     if (found != none)
         return found;
 

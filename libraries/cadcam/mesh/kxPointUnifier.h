@@ -30,7 +30,7 @@ public:
 private:
     /// Space is divided into cells much larger than the tolerance, so that few points have to look
     /// into a neighbouring cell.
-    using Cell = std::array<std::int64_t, 3>;
+    using Cell = std::array<double, 3>;
     Cell GetCell(const Point& point, double shift) const;
     std::uint32_t& Bucket(const Cell& cell);
     void Insert(std::uint32_t number);

@@ -1,11 +1,12 @@
 #include "cadcam/mesh/MeshMerge.h"
+#include "cadcam/mesh/MeshPointMerge.h"
 #include "support/Exceptions.h"
 #include "support/Meshes.h"
 #include "support/Random.h"
 
 #include <cmath>
 #include <limits>
-#include <set>
+#include <map>
 
 using namespace cadcam;
 
@@ -194,4 +195,37 @@ TYPED_TEST(MeshMergeTest, LeavesTrianglesWithoutAreaOut)
     EXPECT_TRUE(arrays.points->empty());
     AddTriangle<T>(arrays, {{{0, 0, 0}, {1, 0, 0}, {3 * near, 0, 3 * near}}});
     EXPECT_EQ(arrays.triangles->size(), 1u);
+}
+
+TYPED_TEST(MeshMergeTest, MergesPointsByPosition)
+{
+    using T = TypeParam;
+    using Point = kxTPoint3d<T>;
+    const auto merge =
+        [](const std::vector<Point>& points, const std::vector<std::array<std::uint32_t, 3>>& corners, T tolerance)
+    {
+        std::vector<kxMeshTriangle<T>> triangles;
+        for (const auto& triangle : corners)
+            triangles.push_back({triangle});
+        kxTMesh<T> mesh(points, triangles, metric);
+        MergeMeshPointsByHash(mesh, tolerance);
+        return mesh;
+    };
+    const T nan = std::numeric_limits<T>::quiet_NaN();
+    const T infinity = std::numeric_limits<T>::infinity();
+
+    // In the order of first use, with the coordinates of the first point of each group; unused points go.
+    const std::vector<Point> points{{9, 9, 9}, {1, 0, 0},      {0, T(0.24), 0}, {T(-0.0), T(0.2), 0},
+                                    {1, 0, 0}, {0, T(0.26), 0}};
+    kxTMesh<T> mesh = merge(points, {{5, 4, 3}, {1, 2, 3}}, T(0.5));
+    EXPECT_EQ(mesh.GetPoints(), (std::vector<Point>{points[5], points[1], points[3]}));
+    EXPECT_EQ(mesh.GetTriangles()[1].points, (std::array<std::uint32_t, 3>{1, 2, 2}));
+    EXPECT_EQ(merge(points, {{5, 4, 3}, {1, 2, 3}}, 0).GetPoints().size(), 4u);
+
+    mesh = merge({{nan, 0, 0}, {nan, 0, 0}, {infinity, 0, 0}, {infinity, 0, 0}}, {{0, 1, 2}, {3, 0, 1}}, 0);
+    EXPECT_EQ(mesh.GetPoints().size(), 3u);
+    EXPECT_EQ(mesh.GetTriangles()[1].points, (std::array<std::uint32_t, 3>{2, 0, 1}));
+
+    EXPECT_TRUE(merge(points, {}, 0).GetPoints().empty());
+    EXPECT_THROW(merge(points, {{0, 1, 6}}, 0), misc::kxException);
 }
