@@ -258,6 +258,11 @@ int Bewegung::CheckSimplexFlat(const Werkzeug& tool, Simplex& simplex, double* i
     return CheckSimplex(tool, simplex, interval, t0, t1);
 }
 
+double Bewegung::BendAt(double distance) const
+{
+    return m_angle * (m_angle * distance + 2.0 * Length(m_displacement));
+}
+
 double Bewegung::HeightAt(const double* point, double t) const
 {
     double local[3];

@@ -23,6 +23,7 @@ public:
 
     /// Signed distance of a fixed point from the tool at t.
     double PointDistanceAt(double t, const Werkzeug& tool, const double* point) const;
+    double BendAt(double distance) const override;
 
 protected:
     double HeightAt(const double* point, double t) const override;

@@ -112,9 +112,11 @@ double Dreieck::DistanceToPoint(const double* point) const
     return distance;
 }
 
-double Dreieck::LowestAlong(const double* direction) const
+int Dreieck::GetVertices(const double** vertices) const
 {
-    return std::min({Dot(m_vertices[0], direction), Dot(m_vertices[1], direction), Dot(m_vertices[2], direction)});
+    for (int i = 0; i < 3; ++i)
+        vertices[i] = m_vertices[i];
+    return 3;
 }
 
 bool Dreieck::FeatureOverTriangle(const ExtremePoint& feature) const

@@ -23,7 +23,7 @@ public:
     double DistanceToTool(const ToolPlacement& placement, const Werkzeug& tool, double* direction) override;
     double ContactToTool(const ToolPlacement& placement, Werkzeug& tool, double* contact) override;
     double DistanceToPoint(const double* point) const override;
-    double LowestAlong(const double* direction) const override;
+    int GetVertices(const double** vertices) const override;
     int TranslationInterval(const ToolPlacement& placement, const Werkzeug& tool, const double* translation,
                             double* interval) const override;
 

@@ -62,9 +62,11 @@ void Kante::FindNearest(const ToolPlacement& placement, ToolProbe& probe)
     probe.Line(start, vector, nullptr, nullptr);
 }
 
-double Kante::LowestAlong(const double* direction) const
+int Kante::GetVertices(const double** vertices) const
 {
-    return std::min(Dot(m_start, direction), Dot(m_end, direction));
+    vertices[0] = m_start;
+    vertices[1] = m_end;
+    return 2;
 }
 
 int Kante::TranslationInterval(const ToolPlacement& placement, const Werkzeug& tool, const double* translation,

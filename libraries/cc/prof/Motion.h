@@ -45,6 +45,10 @@ public:
     int HeightRangeIntervals(const double* point, double t0, double t1, double low, double high,
                              HeightInterval* intervals) const;
 
+    /// As seen from the tool a fixed point moves on a curve. This bounds how fast its velocity changes, for a point at
+    /// a distance from the tool's origin.
+    virtual double BendAt(double distance) const = 0;
+
 protected:
     /// Height of a fixed point in the tool's frame.
     virtual double HeightAt(const double* point, double t) const = 0;

@@ -38,9 +38,10 @@ double Punkt::DistanceToPoint(const double* point) const
     return Length(LinearCombination(1.0, m_point, -1.0, point, difference));
 }
 
-double Punkt::LowestAlong(const double* direction) const
+int Punkt::GetVertices(const double** vertices) const
 {
-    return Dot(m_point, direction);
+    vertices[0] = m_point;
+    return 1;
 }
 
 int Punkt::TranslationInterval(const ToolPlacement& placement, const Werkzeug& tool, const double* translation,

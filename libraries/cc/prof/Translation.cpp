@@ -61,6 +61,11 @@ void Translation::FrameAt(double t, ToolPlacement& placement) const
     placement.SetRotation(m_start.toTool, origin);
 }
 
+double Translation::BendAt(double) const
+{
+    return 0.0;
+}
+
 double Translation::HeightAt(const double* point, double t) const
 {
     double local[3];

@@ -231,10 +231,10 @@ void Werkzeug::ChoosePointOfLine(const double* point, const double* line, double
     const double unit[3] = {line[0] / length, line[1] / length, line[2] / length};
     const double run = Length2d(unit);
 
-    // The line's point nearest to the axis.
-    double waist[3] = {point[0], point[1], point[2]};
-    if (run >= 1e-9)
-        LinearCombination(1.0, point, -Dot2d(point, unit) / (run * run), unit, waist);
+    // The line's point nearest to the axis. On a steep line it can be far away.
+    const double toWaist = run >= 1e-9 ? -Dot2d(point, unit) / (run * run) : 0.0;
+    double waist[3];
+    LinearCombination(1.0, point, toWaist, unit, waist);
     const double radius = Length2d(waist);
 
     // A height says little about the place on a nearly horizontal line.
@@ -264,8 +264,8 @@ void Werkzeug::ChoosePointOfLine(const double* point, const double* line, double
             found = false;
         }
     }
-    const double travel = found ? (height - waist[2]) / unit[2] : SearchLine(waist, unit);
-    LinearCombination(1.0, waist, travel, unit, chosen);
+    const double travel = found ? (height - point[2]) / unit[2] : SearchLine(point, unit, toWaist);
+    LinearCombination(1.0, point, travel, unit, chosen);
 }
 
 namespace
@@ -313,8 +313,8 @@ void GrowthRange(const ProfileFoot& foot, double axial, double radial, bool onAx
 
 /// The distance from a convex shape is a convex function along a line, and the foot's direction gives its rate of
 /// change. The search narrows the bracket by tangents, by secants of the rate and by halving in turn. Returns the
-/// travel from the line's waist, the point nearest to the axis.
-double Werkzeug::SearchLine(const double* waist, const double* unitLine) const
+/// travel from the point; the guess is such a travel too.
+double Werkzeug::SearchLine(const double* point, const double* unitLine, double guess) const
 {
     struct End
     {
@@ -322,52 +322,121 @@ double Werkzeug::SearchLine(const double* waist, const double* unitLine) const
         double distance;
         double rate;
     };
-    const auto evaluate = [&](double travel, End& end)
+    const auto look = [&](double travel)
     {
         double x[3];
-        LinearCombination(1.0, waist, travel, unitLine, x);
+        LinearCombination(1.0, point, travel, unitLine, x);
         const double r = Length2d(x);
         const ProfileFoot foot = NearestInProfile(x[2], r);
         const bool onAxis = r < 1e-12;
         const double radial = onAxis ? Length2d(unitLine) : Dot2d(x, unitLine) / r;
         double range[2];
         GrowthRange(foot, unitLine[2], radial, onAxis, range);
-        end = {travel, foot.distance, range[0] > 0.0 ? range[0] : range[1] < 0.0 ? range[1] : 0.0};
+        return End{travel, foot.distance, range[0] > 0.0 ? range[0] : range[1] < 0.0 ? range[1] : 0.0};
     };
 
-    End end;
-    evaluate(0.0, end);
-    if (end.rate == 0.0)
-        return 0.0;
-
     // Beyond the shape's bounding ball the distance grows on either side.
-    const double foot = -Dot(waist, unitLine);
+    const double foot = -Dot(point, unitLine);
     const double reach = m_boundingRadius + 1e-3;
-    End low = {foot - reach, 0.0, -1.0};
-    End high = {foot + reach, 0.0, 1.0};
-    (end.rate > 0.0 ? high : low) = end;
-    End& unknown = end.rate > 0.0 ? low : high;
-    evaluate(unknown.travel, unknown);
+    End low = look(foot - reach);
+    End high = look(foot + reach);
+    End lowest = low.distance < high.distance ? low : high;
+    double travel = std::clamp(guess, foot - reach, foot + reach);
 
     constexpr int maxSteps = 200;
     for (int step = 0; step < maxSteps; ++step)
     {
+        End end = look(travel);
+        if (std::abs(end.rate) < 1e-15)
+            return travel;
+        if (end.distance < lowest.distance)
+            lowest = end;
+        // Rounding spoils the direction of a point that all but touches the shape. One next to it knows the way.
+        constexpr double nudge = 1e-7;
+        if (end.distance > 0.0 && end.distance < 1e-9)
+            end = look(travel + nudge);
+        if (end.rate == 0.0)
+            return end.travel;
+        (end.rate > 0.0 ? high : low) = end;
+
         const double width = high.travel - low.travel;
-        double travel = low.travel + 0.5 * width;
         if (step % 3 == 0)
             travel = low.travel + (high.distance - low.distance - high.rate * width) / (low.rate - high.rate);
         else if (step % 3 == 1)
             travel = low.travel - low.rate * width / (high.rate - low.rate);
-        if (!(travel > low.travel && travel < high.travel))
+        if (step % 3 == 2 || !(travel > low.travel && travel < high.travel))
             travel = low.travel + 0.5 * width;
         if (!(travel > low.travel && travel < high.travel))
             break;
-        evaluate(travel, end);
-        if (std::abs(end.rate) < 1e-15)
-            return travel;
-        (end.rate > 0.0 ? high : low) = end;
     }
-    return low.distance < high.distance ? low.travel : high.travel;
+    const End& last = low.distance < high.distance ? low : high;
+    return last.distance < lowest.distance + 1e-12 ? last.travel : lowest.travel;
+}
+
+void Werkzeug::SectionExtremes(const EdgeSweep& sweep, SectionExtreme& first, SectionExtreme& second) const
+{
+    first = SearchSection(sweep, 1.0);
+    second = SearchSection(sweep, -1.0);
+}
+
+/// The section's end along the line normal w (times the sense) is also the shape's farthest point along some direction
+/// between the plane's normal n, through w, and -n. On the way that farthest point crosses the plane once.
+Werkzeug::SectionExtreme Werkzeug::SearchSection(const EdgeSweep& sweep, double sense) const
+{
+    const auto heightOf = [&](const double* point) { return Dot(sweep.planeNormal, point) + sweep.planeOffset; };
+
+    SectionExtreme extreme;
+    double before[3]; // farthest points on either side of the plane
+    double behind[3];
+    double low = 0.0;
+    double high = M_PI;
+    std::copy(sweep.section, sweep.section + 3, before);
+    std::copy(sweep.section, sweep.section + 3, behind);
+    while (true)
+    {
+        const double angle = 0.5 * (low + high);
+        if (!(angle > low && angle < high))
+            break;
+        double direction[3];
+        LinearCombination(std::cos(angle), sweep.planeNormal, sense * std::sin(angle), sweep.lineNormal, direction);
+        ExtremePoint ends[2];
+        ExtremePoints(direction, ends[0], ends[1]);
+        const ExtremePoint& farthest = ends[Dot(direction, ends[1].p) > Dot(direction, ends[0].p)];
+        const double height = heightOf(farthest.p);
+        if (farthest.kind == ExtremePoint::Circle)
+        {
+            // The plane may cut the disc along a chord, which is as far everywhere.
+            const double across = Length2d(sweep.planeNormal);
+            if (across > 0.0 && std::abs(height) <= across * farthest.radius)
+            {
+                const double offset = -height / across;
+                extreme.point[0] = offset * sweep.planeNormal[0] / across;
+                extreme.point[1] = offset * sweep.planeNormal[1] / across;
+                extreme.point[2] = farthest.p[2];
+                extreme.slack = std::sqrt(farthest.radius * farthest.radius - offset * offset);
+                return extreme;
+            }
+        }
+        const double other = farthest.kind == ExtremePoint::Segment ? heightOf(farthest.q) : height;
+        if (height * other <= 0.0)
+        {
+            std::copy(farthest.p, farthest.p + 3, before);
+            std::copy(farthest.kind == ExtremePoint::Segment ? farthest.q : farthest.p,
+                      (farthest.kind == ExtremePoint::Segment ? farthest.q : farthest.p) + 3, behind);
+            break;
+        }
+        std::copy(farthest.p, farthest.p + 3, height > 0.0 ? before : behind);
+        (height > 0.0 ? low : high) = angle;
+    }
+
+    const double from = heightOf(before);
+    const double to = heightOf(behind);
+    double between[3];
+    LinearCombination(1.0, behind, -1.0, before, between);
+    const bool within = std::max(std::abs(from), std::abs(to)) < 1e-9;
+    LinearCombination(1.0, before, within ? 0.5 : from / (from - to), between, extreme.point);
+    extreme.slack = within ? 0.5 * Length(between) : 0.0;
+    return extreme;
 }
 
 void Werkzeug::EdgeEntryExit(const EdgeSweep& sweep, EdgeTouch& entry, EdgeTouch& exit) const

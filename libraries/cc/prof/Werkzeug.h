@@ -63,9 +63,9 @@ struct EdgeTouch
 /// point X of the shape has moved to X + t d.
 ///
 /// What a new shape writes: NearestInProfile answers points, and by way of a chosen point lines and planes too; then
-/// RadiusAtHeight, ExtremePoints, IntersectLine, ClassifyPoint and SectionExtremes. HeightOfTrace and HeightOfHyperbola
-/// choose the point of a line in closed form. They are there for speed: without them a search finds it.
-/// Check a shape with support/ShapeOracle.h; Kugel shows how.
+/// RadiusAtHeight, ExtremePoints, IntersectLine and ClassifyPoint. HeightOfTrace and HeightOfHyperbola choose the point
+/// of a line in closed form, and SectionExtremes the ends of a section. They are there for speed: without them a search
+/// finds the same. Check a shape with support/ShapeOracle.h; Kugel shows how.
 ///
 /// The contact operations write the contact point, so one shape serves one thread at a time.
 class Werkzeug
@@ -154,7 +154,13 @@ protected:
     virtual bool HeightOfHyperbola(const SweptHyperbola& line, double& height) const;
 
     /// The two ends of the section across the edge, in either order.
-    virtual void SectionExtremes(const EdgeSweep& sweep, SectionExtreme& first, SectionExtreme& second) const = 0;
+    virtual void SectionExtremes(const EdgeSweep& sweep, SectionExtreme& first, SectionExtreme& second) const;
+
+    /// For shapes that are made of another one.
+    static ProfileFoot NearestInProfileOf(const Werkzeug& shape, double z, double r)
+    {
+        return shape.NearestInProfile(z, r);
+    }
 
 private:
     bool NearestToPoint(const double* point, const double* firstNormal, int* firstSide, const double* secondNormal,
@@ -164,7 +170,8 @@ private:
     double NearestToPlane(const double* point, const double* normal, double* direction, double* contact) const;
 
     void ChoosePointOfLine(const double* point, const double* line, double* chosen) const;
-    double SearchLine(const double* waist, const double* unitLine) const;
+    double SearchLine(const double* point, const double* unitLine, double guess) const;
+    SectionExtreme SearchSection(const EdgeSweep& sweep, double sense) const;
 
     double m_boundingRadius;
     double m_bottom;

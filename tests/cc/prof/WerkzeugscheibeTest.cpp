@@ -1,0 +1,44 @@
+#include "cc/prof/Werkzeugscheibe.h"
+
+#include "cc/prof/Kugel.h"
+#include "cc/prof/ProfExceptions.h"
+#include "support/MotionOracle.h"
+#include "support/ShapeOracle.h"
+
+#include <gtest/gtest.h>
+
+using namespace prof;
+using support::ProfileOutline;
+using support::ShapeOracle;
+
+/// A slice has no closed forms for lines and sections: this proves the searches too.
+TEST(Werkzeugscheibe, AnswersLikeTheOutlineBetweenTheCuts)
+{
+    const Kugel ball(5.0, -1.0);
+    const double cuts[][2] = {{2.0, 7.0}, {-1.0, 3.0}, {5.0, 8.5}, {3.9, 4.1}};
+    for (const auto& [lower, upper] : cuts)
+    {
+        const auto radiusAt = [](double z) { return std::sqrt(25.0 - (z - 4.0) * (z - 4.0)); };
+        const Werkzeugscheibe slice(ball, lower, upper);
+        ShapeOracle oracle(slice, ProfileOutline(lower)
+                                      .LineTo(lower, radiusAt(lower))
+                                      .ArcTo(upper, radiusAt(upper), 4.0, 0.0)
+                                      .LineTo(upper, 0.0));
+        oracle.CheckAll();
+    }
+}
+
+TEST(Werkzeugscheibe, MovesLikeAnyShape)
+{
+    const Kugel ball(5.0, -1.0);
+    support::MotionOracle().CheckMoves(Werkzeugscheibe(ball, 2.0, 7.0));
+}
+
+TEST(Werkzeugscheibe, NeedsAscendingHeights)
+{
+    const Kugel ball(1.0, 0.0);
+    EXPECT_THROW(Werkzeugscheibe(ball, 0.5, 0.5), WerkzeugFehler);
+    EXPECT_THROW(Werkzeugscheibe(ball, 1.5, 0.5), WerkzeugFehler);
+    EXPECT_EQ(Werkzeugscheibe(ball, 0.0, 1.0).GetLowerRadius(), 0.0);
+    EXPECT_EQ(Werkzeugscheibe(ball, 0.0, 1.0).GetUpperRadius(), 1.0);
+}
