@@ -5,6 +5,7 @@
 #include "misc/math/FastTrigonometry.h"
 #include "misc/units/Angles.h"
 
+#include <algorithm>
 #include <numbers>
 #include <utility>
 
@@ -43,10 +44,10 @@ kx2dArc<T>::kx2dArc(const kxTPoint2d<T>& center, T radius, T startAngle, T sweep
 
 template <class T>
 kx2dArc<T>::kx2dArc(const kxTPoint2d<T>& center, T radius, T startAngle, T sweepAngle, const kxTPoint2d<T>& start,
-                    const kxTPoint2d<T>& end)
+                    const kxTPoint2d<T>& end, T tolerance)
     : kx2dArc(center, radius, startAngle, sweepAngle)
 {
-    const T tolerance = GetPointTolerance(start, end);
+    tolerance = std::max(tolerance, GetPointTolerance(start, end));
     if (!((start - m_start).Length() <= tolerance && (end - m_end).Length() <= tolerance))
         throw misc::kxException(0, misc::kxstring(L"cadcam::kx2dArc<") +
                                        (std::is_same_v<T, float> ? L"float" : L"double") +

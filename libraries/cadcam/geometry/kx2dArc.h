@@ -16,9 +16,9 @@ public:
     /// misc::kxRangeException for a radius below 0, a start angle outside [0, 360] or a sweep
     /// outside [-360, 360].
     kx2dArc(const kxTPoint2d<T>& center, T radius, T startAngle, T sweepAngle);
-    /// The end points must agree with the other values within rounding.
+    /// The end points must agree with the other values within rounding, or within a larger tolerance.
     kx2dArc(const kxTPoint2d<T>& center, T radius, T startAngle, T sweepAngle, const kxTPoint2d<T>& start,
-            const kxTPoint2d<T>& end);
+            const kxTPoint2d<T>& end, T tolerance = 0);
     /// Equal end points give no turn, or a full turn when clockwise.
     kx2dArc(const kxTPoint2d<T>& center, const kxTPoint2d<T>& start, const kxTPoint2d<T>& end, bool clockwise);
 

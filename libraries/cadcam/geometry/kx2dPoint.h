@@ -23,8 +23,10 @@ public:
     {
         return kx2dPoint(a.GetPoint() - b.GetPoint());
     }
+    friend kx2dPoint operator-(const kx2dPoint& p) { return kx2dPoint(-p.GetPoint()); }
     friend kx2dPoint operator*(const kx2dPoint& p, T factor) { return kx2dPoint(p.GetPoint() * factor); }
     friend kx2dPoint operator*(T factor, const kx2dPoint& p) { return p * factor; }
+    friend kx2dPoint operator/(const kx2dPoint& p, T divisor) { return kx2dPoint(p.GetPoint() / divisor); }
 };
 
 template <class T>

@@ -24,6 +24,7 @@ struct kxTPoint3d
 
     constexpr kxTPoint3d() = default;
     constexpr kxTPoint3d(T x, T y, T z) : x(x), y(y), z(z) {}
+    constexpr explicit kxTPoint3d(const kxTPoint2d<T>& point, T height = 0) : x(point.x), y(point.y), z(height) {}
     template <class U>
     constexpr explicit kxTPoint3d(const kxTPoint3d<U>& other) : x(T(other.x)), y(T(other.y)), z(T(other.z))
     {

@@ -1,0 +1,71 @@
+#include "cadcam/transform/kx2dFlipper.h"
+
+#include "cadcam/geometry/kx2dArc.h"
+#include "cadcam/geometry/kx2dContour.h"
+#include "cadcam/geometry/kx2dLine.h"
+#include "cadcam/geometry/kx2dPoint.h"
+#include "cadcam/geometry/kxGeometryConstVisitorParam.h"
+#include "cadcam/transform/Transform2dGeometry.h"
+
+namespace cadcam
+{
+
+class kx2dFlipper::kxFlipVisitor : public kx2dGeometryConstVisitorParam<double>
+{
+public:
+    explicit kxFlipVisitor(const Matrix& mirror) : m_mirror(mirror) {}
+
+    using kx2dGeometryConstVisitorParam<double>::Visit;
+    void Visit(const kx2dContour<double>& contour) override { SetResult(contour); }
+    void Visit(const kx2dArc<double>& arc) override { SetResult(arc); }
+    void Visit(const kx2dLine<double>& line) override { SetResult(line); }
+    void Visit(const kx2dPoint<double>& point) override { SetResult(point); }
+
+    misc::kxAutoPointer<kx2dGeometry<double>> result;
+
+private:
+    template <class G>
+    void SetResult(const G& geometry)
+    {
+        result = misc::kxAutoPointer<G>(new G(Flip(geometry, m_mirror)));
+    }
+
+    const Matrix& m_mirror;
+};
+
+kxTPoint2d<double> kx2dFlipper::Flip(const kxTPoint2d<double>& point, const Matrix& mirror)
+{
+    return Transform2dPoint(point, mirror);
+}
+
+kx2dPoint<double> kx2dFlipper::Flip(const kx2dPoint<double>& point, const Matrix& mirror)
+{
+    return kx2dPoint<double>(Transform2dPoint(point.GetPoint(), mirror));
+}
+
+kx2dLine<double> kx2dFlipper::Flip(const kx2dLine<double>& line, const Matrix& mirror)
+{
+    return Transform2dLine(line, mirror);
+}
+
+kx2dArc<double> kx2dFlipper::Flip(const kx2dArc<double>& arc, const Matrix& mirror)
+{
+    return Transform2dArc(arc, mirror);
+}
+
+kx2dContour<double> kx2dFlipper::Flip(const kx2dContour<double>& contour, const Matrix& mirror)
+{
+    kx2dContour<double> result;
+    for (const auto& element : contour.GetElements())
+        result.AddGeometry(Flip(*element, mirror));
+    return result;
+}
+
+misc::kxAutoPointer<kx2dGeometry<double>> kx2dFlipper::Flip(const kx2dGeometry<double>& geometry, const Matrix& mirror)
+{
+    kxFlipVisitor visitor(mirror);
+    geometry.AcceptConstVisitor(visitor);
+    return visitor.result;
+}
+
+} // namespace cadcam

@@ -1,0 +1,75 @@
+#include "cadcam/transform/kx2dTranslator.h"
+
+#include "cadcam/geometry/MatrixBuilders.h"
+#include "cadcam/geometry/kx2dArc.h"
+#include "cadcam/geometry/kx2dContour.h"
+#include "cadcam/geometry/kx2dPolyLine.h"
+#include "cadcam/geometry/kxGeometryConstVisitorParam.h"
+#include "cadcam/transform/Transform2dGeometry.h"
+
+namespace cadcam::kx2dTranslator
+{
+
+namespace
+{
+
+class kxTranslateGeometryVisitor : public kx2dGeometryConstVisitorParam<double>
+{
+public:
+    explicit kxTranslateGeometryVisitor(const kxTPoint2d<double>& vector) : m_vector(vector) {}
+
+    using kx2dGeometryConstVisitorParam<double>::Visit;
+    void Visit(const kx2dPolyLine<double>& polyLine) override { SetResult(polyLine); }
+    void Visit(const kx2dContour<double>& contour) override { SetResult(contour); }
+    void Visit(const kx2dArc<double>& arc) override { SetResult(arc); }
+    void Visit(const kx2dLine<double>& line) override { SetResult(line); }
+
+    misc::kxAutoPointer<kx2dGeometry<double>> result;
+
+private:
+    template <class G>
+    void SetResult(const G& geometry)
+    {
+        result = misc::kxAutoPointer<G>(new G(Translate(geometry, m_vector)));
+    }
+
+    const kxTPoint2d<double>& m_vector;
+};
+
+} // namespace
+
+kx2dLine<double> Translate(const kx2dLine<double>& line, const kxTPoint2d<double>& vector)
+{
+    return {line.GetStartPoint() + vector, line.GetEndPoint() + vector};
+}
+
+kx2dArc<double> Translate(const kx2dArc<double>& arc, const kxTPoint2d<double>& vector)
+{
+    return Transform2dArc(arc, Make2dTranslationMatrix(vector));
+}
+
+kx2dPolyLine<double> Translate(const kx2dPolyLine<double>& polyLine, const kxTPoint2d<double>& vector)
+{
+    kx2dPolyLine<double> result;
+    for (const kxTPoint2d<double>& point : polyLine.GetPoints())
+        AddPointIfDistinct(result, point + vector);
+    return result;
+}
+
+kx2dContour<double> Translate(const kx2dContour<double>& contour, const kxTPoint2d<double>& vector)
+{
+    kx2dContour<double> result;
+    for (const auto& element : contour.GetElements())
+        result.AddGeometry(Translate(*element, vector));
+    return result;
+}
+
+misc::kxAutoPointer<kx2dGeometry<double>> Translate(const kx2dGeometry<double>& geometry,
+                                                    const kxTPoint2d<double>& vector)
+{
+    kxTranslateGeometryVisitor visitor(vector);
+    geometry.AcceptConstVisitor(visitor);
+    return visitor.result;
+}
+
+} // namespace cadcam::kx2dTranslator
