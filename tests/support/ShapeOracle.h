@@ -486,7 +486,7 @@ private:
     double m_bottom;
     double m_top;
     double m_size;
-    int m_cases = 4000;
+    int m_cases = 1000;
 };
 
 } // namespace support
