@@ -86,6 +86,31 @@ public:
     {
     }
 
+    /// Whether a plane across the line between the middles of both keeps them apart. Quickly settles most of what isn't
+    /// near.
+    bool PassesBy(double t0, double t1) const
+    {
+        const double* vertices[3];
+        const int count = m_simplex.GetVertices(vertices);
+        const ToolPlacement& start = m_motion.m_start;
+        const double t = 0.5 * (t0 + t1);
+        const double height = 0.5 * (m_tool.GetBottomHeight() + m_tool.GetTopHeight());
+        double between[3];
+        for (int k = 0; k < 3; ++k)
+        {
+            double middle = 0.0;
+            for (int i = 0; i < count; ++i)
+                middle += vertices[i][k];
+            between[k] = middle / count - start.toWorldOffset[k] - t * m_motion.m_displacement[k] -
+                         height * start.toWorld[3 * k + 2];
+        }
+        const double length = Length(between);
+        if (!(length > 0.0))
+            return false;
+        LinearCombination(1.0 / length, between, 0.0, between, between);
+        return KeepsApart(between, touching, t0, t1);
+    }
+
     /// Moves t to the first parameter of contact on the way to the limit; false when there is none.
     bool FindContact(double& t, double limit) const
     {
@@ -243,7 +268,7 @@ int Bewegung::CheckSimplex(const Werkzeug& tool, Simplex& simplex, double* inter
 {
     const ContactSearch search(*this, tool, simplex);
     double first = t0;
-    if (!search.FindContact(first, t1))
+    if (search.PassesBy(t0, t1) || !search.FindContact(first, t1))
         return 0;
     double last = t1;
     if (!search.FindContact(last, first))

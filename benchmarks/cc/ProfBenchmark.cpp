@@ -1,0 +1,79 @@
+#include "cc/prof/Bewegung.h"
+#include "cc/prof/Dreieck.h"
+#include "cc/prof/Kugel.h"
+#include "cc/prof/Werkzeugscheibe.h"
+
+#include <benchmark/benchmark.h>
+
+#include <random>
+#include <vector>
+
+using namespace prof;
+
+namespace
+{
+
+const Kugel ball(5.0, 0.0);
+const Werkzeugscheibe slice(ball, 1.0, 8.0);
+
+struct Case
+{
+    Bewegung motion;
+    Dreieck triangle;
+};
+
+/// Short moves and triangles of a few millimetres, within a distance from the tool.
+std::vector<Case> MakeCases(double reach, double turn)
+{
+    std::mt19937 random(1);
+    std::uniform_real_distribution<double> uniform(-1.0, 1.0);
+    std::vector<Case> cases;
+    for (int i = 0; i < 1024; ++i)
+    {
+        const double start[3] = {0.0, 0.0, 0.0};
+        const double end[3] = {3.0 * uniform(random), 3.0 * uniform(random), 3.0 * uniform(random)};
+        const double startAxis[3] = {0.0, 0.0, 1.0};
+        double endAxis[3] = {turn * uniform(random), turn * uniform(random), 1.0};
+        Normalize(endAxis);
+        double vertices[3][3];
+        const double centre[3] = {reach * uniform(random), reach * uniform(random), reach * uniform(random)};
+        for (auto& vertex : vertices)
+            for (int k = 0; k < 3; ++k)
+                vertex[k] = centre[k] + 3.0 * uniform(random);
+        cases.push_back({Bewegung(start, startAxis, end, endAxis), Dreieck(vertices[0], vertices[1], vertices[2])});
+    }
+    return cases;
+}
+
+void TriangleAtRest(benchmark::State& state, const Werkzeug& tool)
+{
+    std::vector<Case> cases = MakeCases(10.0, 0.0);
+    ToolPlacement placement;
+    cases[0].motion.FrameAt(0.0, placement);
+    std::size_t i = 0;
+    for (auto _ : state)
+    {
+        double direction[3];
+        benchmark::DoNotOptimize(cases[++i % cases.size()].triangle.DistanceToTool(placement, tool, direction));
+    }
+}
+BENCHMARK_CAPTURE(TriangleAtRest, Kugel, ball);
+BENCHMARK_CAPTURE(TriangleAtRest, Werkzeugscheibe, slice);
+
+void TriangleAlongMove(benchmark::State& state, const Werkzeug& tool, double reach, double turn)
+{
+    std::vector<Case> cases = MakeCases(reach, turn);
+    std::size_t i = 0;
+    for (auto _ : state)
+    {
+        Case& next = cases[++i % cases.size()];
+        double interval[2];
+        benchmark::DoNotOptimize(next.motion.CheckSimplex(tool, next.triangle, interval, 0.0, 1.0));
+    }
+}
+BENCHMARK_CAPTURE(TriangleAlongMove, Kugel_far, ball, 50.0, 0.1);
+BENCHMARK_CAPTURE(TriangleAlongMove, Kugel_near_straight, ball, 10.0, 0.0);
+BENCHMARK_CAPTURE(TriangleAlongMove, Kugel_near_turning, ball, 10.0, 0.1);
+BENCHMARK_CAPTURE(TriangleAlongMove, Werkzeugscheibe_near_turning, slice, 10.0, 0.1);
+
+} // namespace
