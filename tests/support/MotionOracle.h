@@ -78,9 +78,10 @@ public:
             prof::Punkt point(points[0]);
             prof::Kante edge(points[0], points[1]);
             prof::Dreieck triangle(points[0], points[1], points[2]);
-            CheckMove(motion, tool, point);
-            CheckMove(motion, tool, edge);
-            CheckMove(motion, tool, triangle);
+            const double t0 = Pick(3) ? 0.0 : Uniform(0.0, 0.9);
+            CheckMove(motion, tool, point, t0, 1.0);
+            CheckMove(motion, tool, edge, t0, 1.0);
+            CheckMove(motion, tool, triangle, t0, 1.0);
         }
     }
 
