@@ -3,6 +3,8 @@
 #include "cadcam/geometry/kx2dGeometry.h"
 #include "cadcam/geometry/kx3dGeometry.h"
 
+#include <utility>
+
 namespace cadcam
 {
 
@@ -15,6 +17,7 @@ struct kx2dSpace
     using Box = kx2dBoundingBox<T>;
     using Geometry = kx2dGeometry<T>;
     using Line = kx2dLine<T>;
+    using Arc = kx2dArc<T>;
 };
 
 template <class T>
@@ -25,6 +28,20 @@ struct kx3dSpace
     using Box = kx3dBoundingBox<T>;
     using Geometry = kx3dGeometry<T>;
     using Line = kx3dLine<T>;
+    using Arc = kx3dArc<T>;
 };
+
+template <class T>
+kx2dSpace<T> GetSpace(const kx2dGeometry<T>&);
+template <class T>
+kx3dSpace<T> GetSpace(const kx3dGeometry<T>&);
+
+/// The space of a geometry of any kind, its coordinates and its points.
+template <class Geometry>
+using SpaceOf = decltype(GetSpace(std::declval<const Geometry&>()));
+template <class Geometry>
+using ScalarOf = typename SpaceOf<Geometry>::Scalar;
+template <class Geometry>
+using PointOf = typename SpaceOf<Geometry>::Point;
 
 } // namespace cadcam

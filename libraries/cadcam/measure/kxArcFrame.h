@@ -1,0 +1,32 @@
+#pragma once
+
+#include "cadcam/geometry/kx3dArc.h"
+#include "cadcam/measure/kxPlane.h"
+
+namespace cadcam
+{
+
+/// The plane of an arc in space and its sense of travel, for angles about the centre.
+template <class T>
+class kxArcFrame
+{
+public:
+    /// "Can't build plane." for an arc without a normal.
+    explicit kxArcFrame(const kx3dArc<T>& arc);
+
+    const kxPlane<T>& GetPlane() const { return m_plane; }
+    /// How far to travel from the start to the direction of a vector in the plane: degrees in [0, 360).
+    T GetTurn(const kxTPoint3d<T>& vector) const;
+    /// The radius vector in the direction of a vector, however short that is.
+    kxTPoint3d<T> GetRadiusVector(const kxTPoint3d<T>& vector) const;
+
+private:
+    kxPlane<T> m_plane;
+    kxTPoint3d<T> m_start;
+    kxTPoint3d<T> m_across; ///< the start vector a quarter turn on
+};
+
+extern template class kxArcFrame<float>;
+extern template class kxArcFrame<double>;
+
+} // namespace cadcam
