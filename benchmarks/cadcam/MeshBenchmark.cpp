@@ -1,4 +1,6 @@
 #include "cadcam/mesh/MeshMerge.h"
+#include "cadcam/mesh/StlWriter.h"
+#include "misc/files/kxTempFile.h"
 
 #include <benchmark/benchmark.h>
 
@@ -70,5 +72,14 @@ void BoxOfMillionTriangles(benchmark::State& state)
         benchmark::DoNotOptimize(mesh.CalculateBoundingBox());
 }
 BENCHMARK(BoxOfMillionTriangles)->Unit(benchmark::kMillisecond);
+
+void WriteMillionTriangles(benchmark::State& state)
+{
+    const kxTMesh<float> mesh(kxContainerMesh<float>(MillionTriangles<float>(), measures::Units::METRIC));
+    const misc::kxTempFile file;
+    for (auto _ : state)
+        WriteStl(misc::kxFileName(file.GetFile()->GetPath()), mesh, state.range(0) != 0, false, true);
+}
+BENCHMARK(WriteMillionTriangles)->ArgName("binary")->Arg(1)->Arg(0)->Unit(benchmark::kMillisecond);
 
 } // namespace
