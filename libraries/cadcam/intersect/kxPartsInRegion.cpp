@@ -1,0 +1,208 @@
+#include "cadcam/intersect/kxPartsInRegion.h"
+
+#include "cadcam/intersect/kx2dPointLocation.h"
+#include "cadcam/intersect/kxIntersectionParameters.h"
+#include "cadcam/intersect/kxIntersectionTests.h"
+#include "cadcam/measure/kxGeometryEvaluator.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace cadcam::kxIsIntersect
+{
+
+namespace
+{
+
+template <class T, class Region>
+PointLocation Locate(const kxTPoint2d<T>& point, const Region& region, T tolerance)
+{
+    return GetPointLocation(point, region, tolerance);
+}
+template <class T>
+PointLocation Locate(const kxTPoint2d<T>& point, const kx2dPolyLinesWithSegmentsTree<T>& region, T tolerance)
+{
+    return GetPointLocation(point, region.GetSegmentsTree(), tolerance);
+}
+
+/// Between two contacts with its boundary a geometry stays on one side of the region, so the middle
+/// decides. Tells where the first stretch at the wanted location begins.
+template <class T, class Geometry, class Region>
+bool IsSomePartAt(const Geometry& geometry, std::vector<T>& contacts, const Region& region, PointLocation wanted,
+                  T& parameter)
+{
+    const T length = geometry.GetLength();
+    contacts.insert(contacts.end(), {T(0), T(1)});
+    std::sort(contacts.begin(), contacts.end());
+    for (std::size_t i = 1; i < contacts.size(); ++i)
+    {
+        const T from = contacts[i - 1];
+        const T to = contacts[i];
+        const kxTPoint2d<T> middle = kxGeometryEvaluator::GetPointFromParameter(geometry, (from + to) * T(0.5));
+        const T tolerance =
+            GeometryConstants<T>::relativeTolerance * std::max({T(10), std::abs(middle.x), std::abs(middle.y)});
+        // A contact that was found twice leaves a stretch of rounding that may lie anywhere.
+        const bool isWhole = from == 0 && to == 1;
+        if ((isWhole || (to - from) * length > tolerance) && Locate(middle, region, tolerance) == wanted)
+        {
+            parameter = from;
+            return true;
+        }
+    }
+    return false;
+}
+
+template <class T, class Region>
+void AppendSegmentContacts(const kx2dLine<T>& segment, const Region& region, std::vector<T>& contacts)
+{
+    GetLinePolyLineIntersectionParameters(segment, region, contacts);
+}
+template <class T>
+void AppendSegmentContacts(const kx2dLine<T>& segment, const kx2dPolyLinesWithSegmentsTree<T>& region,
+                           std::vector<T>& contacts)
+{
+    GetSegmentTreeIntersectionParameters(segment, region.GetSegmentsTree(), contacts);
+}
+
+template <class T, class Region>
+bool IsSomeOfSegmentAt(const kx2dLine<T>& segment, const Region& region, PointLocation wanted, T& parameter)
+{
+    std::vector<T> contacts;
+    AppendSegmentContacts(segment, region, contacts);
+    // An overlap with the boundary counts as one contact, so its ends are still missing.
+    GetTouchingPolylineNodeParameters(segment.GetStartPoint(), segment.GetEndPoint(), region, contacts);
+    return IsSomePartAt(segment, contacts, region, wanted, parameter);
+}
+
+template <class T, class Region>
+bool IsSomeOfPolyLineAt(const kx2dPolyLine<T>& polyLine, const Region& region, PointLocation wanted)
+{
+    T parameter;
+    for (auto segment = polyLine.LinesBegin(); segment != polyLine.LinesEnd(); ++segment)
+        if (IsSomeOfSegmentAt(*segment, region, wanted, parameter))
+            return true;
+    return false;
+}
+
+template <class T>
+void AppendGeometryContacts(const kx2dGeometry<T>& geometry, const kx2dPolyLine<T>& region, std::vector<T>& contacts)
+{
+    GetPolyLineIntersectionParameters(geometry, region, contacts);
+}
+template <class T>
+void AppendGeometryContacts(const kx2dGeometry<T>& geometry, const kx2dContour<T>& region, std::vector<T>& contacts)
+{
+    GetIntersectionParameters<T>(geometry, region, contacts);
+}
+template <class T>
+void AppendGeometryContacts(const kx2dGeometry<T>& geometry, const kx2dPolyLinesWithSegmentsTree<T>& region,
+                            std::vector<T>& contacts)
+{
+    CheckIntersection(geometry, region.GetSegmentsTree(), contacts);
+}
+
+template <class T, class Region>
+bool IsSomeOfGeometryAt(const kx2dGeometry<T>& geometry, const Region& region, PointLocation wanted)
+{
+    std::vector<T> contacts;
+    AppendGeometryContacts(geometry, region, contacts);
+    T parameter;
+    return IsSomePartAt(geometry, contacts, region, wanted, parameter);
+}
+
+template <class T, class Region>
+bool IsSomeOfContourAt(const kx2dContour<T>& contour, const Region& region, PointLocation wanted)
+{
+    const auto& elements = contour.GetElements();
+    return std::any_of(elements.begin(), elements.end(),
+                       [&](const auto& element) { return IsSomeOfGeometryAt(*element, region, wanted); });
+}
+
+} // namespace
+
+template <class T>
+bool IsSomeOfPolyLineIn(const kx2dPolyLine<T>& polyLine, const kx2dPolyLine<T>& region)
+{
+    return IsSomeOfPolyLineAt(polyLine, region, PointLocation::Inside);
+}
+
+template <class T>
+bool IsSomeOfPolyLineIn(const kx2dPolyLine<T>& polyLine, const std::vector<kx2dPolyLine<T>>& region)
+{
+    return IsSomeOfPolyLineAt(polyLine, region, PointLocation::Inside);
+}
+
+template <class T>
+bool IsSomeOfPolyLineIn(const kx2dPolyLine<T>& polyLine, const kx2dPolyLinesWithSegmentsTree<T>& region)
+{
+    return IsSomeOfPolyLineAt(polyLine, region, PointLocation::Inside);
+}
+
+template <class T>
+bool IsSomeOfPolyLineOut(const kx2dPolyLine<T>& polyLine, const kx2dPolyLine<T>& region)
+{
+    return IsSomeOfPolyLineAt(polyLine, region, PointLocation::Outside);
+}
+
+template <class T>
+bool IsSomeOfSegmentIn(const kx2dLine<T>& segment, const kx2dPolyLine<T>& region)
+{
+    T parameter;
+    return IsSomeOfSegmentAt(segment, region, PointLocation::Inside, parameter);
+}
+
+template <class T>
+bool IsSomeOfSegmentIn(const kx2dLine<T>& segment, const std::vector<kx2dPolyLine<T>>& region)
+{
+    T parameter;
+    return IsSomeOfSegmentAt(segment, region, PointLocation::Inside, parameter);
+}
+
+template <class T>
+bool IsSomeOfSegmentIn(const kx2dLine<T>& segment, const kx2dPolyLinesWithSegmentsTree<T>& region)
+{
+    T parameter;
+    return IsSomeOfSegmentIn(segment, region, parameter);
+}
+
+template <class T>
+bool IsSomeOfSegmentIn(const kx2dLine<T>& segment, const kx2dPolyLinesWithSegmentsTree<T>& region, T& parameter)
+{
+    return IsSomeOfSegmentAt(segment, region, PointLocation::Inside, parameter);
+}
+
+template <class T>
+bool IsSomeOfGeometryIn(const kx2dGeometry<T>& geometry, const kx2dPolyLine<T>& region)
+{
+    return IsSomeOfGeometryAt(geometry, region, PointLocation::Inside);
+}
+
+template <class T>
+bool IsSomeOfContourIn(const kx2dContour<T>& contour, const kx2dPolyLinesWithSegmentsTree<T>& region)
+{
+    return IsSomeOfContourAt(contour, region, PointLocation::Inside);
+}
+
+template <class T>
+bool IsSomeOfContourOut(const kx2dContour<T>& contour, const kx2dContour<T>& region)
+{
+    return IsSomeOfContourAt(contour, region, PointLocation::Outside);
+}
+
+#define KX_INSTANTIATE(T)                                                                                              \
+    template bool IsSomeOfPolyLineIn(const kx2dPolyLine<T>&, const kx2dPolyLine<T>&);                                  \
+    template bool IsSomeOfPolyLineIn(const kx2dPolyLine<T>&, const std::vector<kx2dPolyLine<T>>&);                     \
+    template bool IsSomeOfPolyLineIn(const kx2dPolyLine<T>&, const kx2dPolyLinesWithSegmentsTree<T>&);                 \
+    template bool IsSomeOfPolyLineOut(const kx2dPolyLine<T>&, const kx2dPolyLine<T>&);                                 \
+    template bool IsSomeOfSegmentIn(const kx2dLine<T>&, const kx2dPolyLine<T>&);                                       \
+    template bool IsSomeOfSegmentIn(const kx2dLine<T>&, const std::vector<kx2dPolyLine<T>>&);                          \
+    template bool IsSomeOfSegmentIn(const kx2dLine<T>&, const kx2dPolyLinesWithSegmentsTree<T>&);                      \
+    template bool IsSomeOfSegmentIn(const kx2dLine<T>&, const kx2dPolyLinesWithSegmentsTree<T>&, T&);                  \
+    template bool IsSomeOfGeometryIn(const kx2dGeometry<T>&, const kx2dPolyLine<T>&);                                  \
+    template bool IsSomeOfContourIn(const kx2dContour<T>&, const kx2dPolyLinesWithSegmentsTree<T>&);                   \
+    template bool IsSomeOfContourOut(const kx2dContour<T>&, const kx2dContour<T>&);
+KX_INSTANTIATE(float)
+KX_INSTANTIATE(double)
+#undef KX_INSTANTIATE
+
+} // namespace cadcam::kxIsIntersect

@@ -1,0 +1,144 @@
+#include "cadcam/intersect/kxIsIntersect.h"
+#include "support/Exceptions.h"
+#include "support/LocateByTurns.h"
+#include "support/RandomGeometry.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+using namespace cadcam;
+using namespace cadcam::kxIsIntersect;
+
+namespace
+{
+
+template <class T>
+class IntersectionTestsTest : public testing::Test
+{
+};
+using Precisions = testing::Types<float, double>;
+TYPED_TEST_SUITE(IntersectionTestsTest, Precisions);
+
+template <class T>
+kx2dPolyLine<T> MakeClosed(kx2dPolyLine<T> polyLine)
+{
+    polyLine.GetPoints().push_back(polyLine.GetStartPoint());
+    return polyLine;
+}
+
+template <class T>
+kx2dContour<T> ToContour(const kx2dPolyLine<T>& polyLine)
+{
+    kx2dContour<T> contour;
+    for (auto segment = polyLine.LinesBegin(); segment != polyLine.LinesEnd(); ++segment)
+        contour.AddGeometry(RandomGeometry<T>::Share2d(*segment));
+    return contour;
+}
+
+template <class T>
+std::vector<T> Sorted(std::vector<T> values)
+{
+    std::sort(values.begin(), values.end());
+    return values;
+}
+
+} // namespace
+
+TYPED_TEST(IntersectionTestsTest, AgreeWithEachOtherHoweverTheFigureIsGiven)
+{
+    using T = TypeParam;
+    int counts[2] = {};
+    for (const bool isOnGrid : {false, true})
+    {
+        RandomGeometry<T> random(1, isOnGrid);
+        for (int i = 0; i < 5000; ++i)
+        {
+            const auto a = random.PolyLine2d(3), b = random.PolyLine2d(4);
+            SegmentParameters<T> onA, onB;
+            const bool areMeeting = GetPolyLinesIntersectionParameters(a, b, onA, onB);
+            ++counts[areMeeting];
+            ASSERT_EQ(areMeeting, !onA.empty());
+            ASSERT_EQ(areMeeting, CheckPolyLines(a, b));
+            ASSERT_EQ(areMeeting, CheckPolyLines(b, std::vector{a}));
+
+            const std::vector polyLines{b, random.PolyLine2d(2)};
+            const kx2dPolyLinesWithSegmentsTree<T> tree(polyLines);
+            const kx2dLine<T> line = random.Line2d();
+            std::vector<T> direct, fromTree;
+            ASSERT_EQ(GetLinePolyLineIntersectionParameters(line, polyLines, direct),
+                      GetSegmentTreeIntersectionParameters(line, tree, fromTree));
+            ASSERT_EQ(direct, fromTree);
+            ASSERT_EQ(CheckLinePolyLine(line, polyLines), !direct.empty());
+
+            const kx2dArc<T> arc = random.Arc2d();
+            std::vector<T> onArc;
+            std::vector<kxTPoint2d<T>> points;
+            ASSERT_EQ(CheckIntersection<T>(arc, tree.GetSegmentsTree(), onArc),
+                      GetArcTreeIntersectionPoints(arc, tree, points));
+            ASSERT_EQ(onArc.size(), points.size());
+
+            // Contours of the same pieces, without pieces that have no length.
+            const kx2dContour<T> contourA = ToContour(a), contourB = ToContour(b);
+            const std::vector pieces(contourB.GetElements().begin(), contourB.GetElements().end());
+            ASSERT_EQ(areMeeting, CheckContours(contourA, contourB));
+            ASSERT_EQ(areMeeting, CheckContours(std::vector{contourB}, std::vector{contourA}));
+            ASSERT_EQ(areMeeting, CheckContourWithTree(contourA, kxBoundingBoxesTree<kx2dGeometry<T>>(pieces)));
+            ASSERT_EQ(areMeeting, CheckGeometryContours<T>(contourA, {contourB}));
+        }
+    }
+    EXPECT_GT(std::min(counts[0], counts[1]), 2000);
+}
+
+TYPED_TEST(IntersectionTestsTest, FindWhatLiesInsideAndOutside)
+{
+    using T = TypeParam;
+    const double rounding = std::is_same_v<T, float> ? 1e-4 : 1e-10;
+    int in = 0, out = 0;
+    for (const bool isOnGrid : {false, true})
+    {
+        RandomGeometry<T> random(2, isOnGrid);
+        for (int i = 0; i < 1500; ++i)
+        {
+            const kx2dPolyLine<T> region = MakeClosed(random.PolyLine2d(random.random.Integer(3, 6)));
+            const kx2dPolyLinesWithSegmentsTree<T> tree({region});
+            const kx2dLine<T> segment = random.Line2d();
+            if (segment.GetLength() == 0)
+                continue;
+            const kx2dPolyLine<T> polyLine({segment.GetStartPoint(), segment.GetEndPoint()});
+            const kx2dContour<T> contour = ToContour(polyLine);
+            const auto outline = Sample(region, 1).points;
+            const auto locate = [&](double t, double tolerance)
+            {
+                return LocateByTurns(segment.GetStartPoint() + T(t) * (segment.GetEndPoint() - segment.GetStartPoint()),
+                                     outline, tolerance);
+            };
+            bool isIn = false, isOut = false;
+            for (double t = 0; t <= 1; t += 0.005)
+            {
+                isIn = isIn || locate(t, 0.01) == PointLocation::Inside;
+                isOut = isOut || locate(t, 0.01) == PointLocation::Outside;
+            }
+
+            // What is found but slipped between the samples begins where it is said to.
+            T parameter = 0;
+            if (IsSomeOfSegmentIn(segment, tree, parameter))
+                for (double step = 1; step > 1e-9; step /= 2)
+                    isIn = isIn || locate(parameter + step, rounding) == PointLocation::Inside;
+            in += isIn;
+            ASSERT_EQ(IsSomeOfSegmentIn(segment, tree), isIn) << i;
+            ASSERT_EQ(IsSomeOfSegmentIn(segment, region), isIn) << i;
+            ASSERT_EQ(IsSomeOfPolyLineIn(polyLine, region), isIn) << i;
+            ASSERT_EQ(IsSomeOfPolyLineIn(polyLine, std::vector{region}), isIn) << i;
+            ASSERT_EQ(IsSomeOfPolyLineIn(polyLine, tree), isIn) << i;
+            ASSERT_EQ(IsSomeOfGeometryIn<T>(segment, region), isIn) << i;
+            ASSERT_EQ(IsSomeOfContourIn(contour, tree), isIn) << i;
+
+            const bool isOutFound = IsSomeOfPolyLineOut(polyLine, region);
+            out += isOutFound;
+            ASSERT_EQ(IsSomeOfContourOut(contour, ToContour(region)), isOutFound) << i;
+            ASSERT_TRUE(isOutFound == isOut || (isOutFound && !isOnGrid)) << i;
+        }
+    }
+    EXPECT_GT(std::min(in, out), 1000);
+}
