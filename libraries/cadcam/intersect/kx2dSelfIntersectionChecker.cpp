@@ -1,0 +1,150 @@
+#include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
+
+#include "cadcam/geometry/kxIsGeometry.h"
+#include "cadcam/geometry/kxScaleCalculator.h"
+#include "cadcam/intersect/SelfIntersectionSearch.h"
+#include "cadcam/intersect/kx2dIntersectionPoints.h"
+#include "misc/errors/kxException.h"
+
+#include <algorithm>
+#include <span>
+
+namespace cadcam
+{
+
+namespace
+{
+
+/// From here on the sweep line is the quicker search.
+constexpr std::size_t sweepLinePieces = 55;
+constexpr double largestLengthRatio = 1e12;
+
+template <class T, class Action>
+void ForPieces(const kx2dContour<T>& contour, Action action)
+{
+    for (const auto& element : contour.GetElements())
+        action(*element);
+}
+template <class T, class Action>
+void ForPieces(const kx2dPolyLine<T>& polyLine, Action action)
+{
+    for (auto segment = polyLine.LinesBegin(); segment != polyLine.LinesEnd(); ++segment)
+        action(*segment);
+}
+
+/// What decides about the search.
+struct Pieces
+{
+    std::size_t count = 0;
+    std::size_t lines = 0;
+    std::size_t arcs = 0;
+};
+
+template <class Item>
+Pieces Validate(std::span<const Item> items)
+{
+    using T = typename Item::T;
+    Pieces pieces;
+    T shortest = GeometryConstants<T>::noDistance;
+    T longest = 0;
+    bool haveLengths = true;
+    for (const Item& item : items)
+        ForPieces(item,
+                  [&](const kx2dGeometry<T>& piece)
+                  {
+                      ++pieces.count;
+                      pieces.lines += kxGeometryUtils::Is2dLine(piece);
+                      pieces.arcs += kxGeometryUtils::Is2dArc(piece);
+                      const T length = piece.GetLength();
+                      haveLengths = haveLengths && length > 0;
+                      shortest = std::min(shortest, length);
+                      longest = std::max(longest, length);
+                  });
+    if (pieces.count > 1 && !(haveLengths && longest / shortest <= largestLengthRatio))
+        throw misc::kxException(0, L"cadcam::ValidateGeometriesLengths: kx2dSelfIntersectionChecker: Unsupported "
+                                   L"contour or polyline. There are too big and too small geometries together.");
+    if (pieces.lines + pieces.arcs != pieces.count)
+        throw misc::kxException(0, L"kx2dSelfIntersectionChecker: Unsupported contour. Only Arc and Line geometries "
+                                   L"are supported.");
+    return pieces;
+}
+
+template <class Item>
+bool IsSelfIntersecting(std::span<const Item> items)
+{
+    const Pieces pieces = Validate(items);
+    return pieces.count < sweepLinePieces || pieces.arcs > 0 ? IsSelfIntersectingByPairs(items)
+                                                             : IsSelfIntersectingBySweepLine(items);
+}
+
+template <class T>
+bool HasPointInside(const kx2dGeometry<T>& a, const kx2dGeometry<T>& b,
+                    const kxIsIntersect::IntersectionPoints<T>& points)
+{
+    const T tolerance = std::max(kxScaleCalculator<T>::GetScale(a), kxScaleCalculator<T>::GetScale(b)) *
+                        GeometryConstants<T>::relativeTolerance;
+    const T marginOfA = tolerance / a.GetLength();
+    const T marginOfB = tolerance / b.GetLength();
+    const auto isInside = [](T parameter, T margin) { return parameter - margin > 0 && 1 - margin > parameter; };
+    return std::any_of(points.begin(), points.end(),
+                       [&](const auto& point)
+                       { return isInside(point.firstParam, marginOfA) || isInside(point.secondParam, marginOfB); });
+}
+
+} // namespace
+
+template <class T>
+bool kx2dSelfIntersectionChecker::IsContourSelfIntersecting(const kx2dContour<T>& contour)
+{
+    return IsSelfIntersecting(std::span(&contour, 1));
+}
+
+template <class T>
+bool kx2dSelfIntersectionChecker::IsContourSelfIntersecting(const std::vector<kx2dContour<T>>& contours)
+{
+    return IsSelfIntersecting(std::span(contours));
+}
+
+template <class T>
+bool kx2dSelfIntersectionChecker::IsPolyLineSelfIntersecting(const kx2dPolyLine<T>& polyLine)
+{
+    return polyLine.GetPoints().size() >= 3 && IsSelfIntersecting(std::span(&polyLine, 1));
+}
+
+template <class T>
+bool kx2dSelfIntersectionChecker::IsPolyLineSelfIntersecting(const std::vector<kx2dPolyLine<T>>& polyLines)
+{
+    const bool goesBack = std::any_of(polyLines.begin(), polyLines.end(),
+                                      [](const kx2dPolyLine<T>& polyLine)
+                                      { return polyLine.GetPoints().size() == 3 && polyLine.IsClosed(); });
+    return goesBack || IsSelfIntersecting(std::span(polyLines));
+}
+
+template <class T>
+bool GeometriesIntersectInside(const kx2dGeometry<T>& a, const kx2dGeometry<T>& b)
+{
+    return a.GetLength() != 0 && b.GetLength() != 0 && HasPointInside(a, b, kxIsIntersect::GetIntersectionPoints(a, b));
+}
+
+template <class T>
+bool AreNeighboursIntersecting(const kx2dGeometry<T>& a, const kx2dGeometry<T>& b)
+{
+    if (a.GetLength() == 0 || b.GetLength() == 0)
+        return false;
+    const kxIsIntersect::IntersectionPoints<T> points = kxIsIntersect::GetIntersectionPoints(a, b);
+    // Segments that cover each other meet in all of their ends.
+    return points.size() >= 4 || HasPointInside(a, b, points);
+}
+
+#define KX_INSTANTIATE(T)                                                                                              \
+    template bool kx2dSelfIntersectionChecker::IsContourSelfIntersecting(const kx2dContour<T>&);                       \
+    template bool kx2dSelfIntersectionChecker::IsContourSelfIntersecting(const std::vector<kx2dContour<T>>&);          \
+    template bool kx2dSelfIntersectionChecker::IsPolyLineSelfIntersecting(const kx2dPolyLine<T>&);                     \
+    template bool kx2dSelfIntersectionChecker::IsPolyLineSelfIntersecting(const std::vector<kx2dPolyLine<T>>&);        \
+    template bool GeometriesIntersectInside(const kx2dGeometry<T>&, const kx2dGeometry<T>&);                           \
+    template bool AreNeighboursIntersecting(const kx2dGeometry<T>&, const kx2dGeometry<T>&);
+KX_INSTANTIATE(float)
+KX_INSTANTIATE(double)
+#undef KX_INSTANTIATE
+
+} // namespace cadcam
