@@ -1,0 +1,128 @@
+#include "cadcam/arcs/kxArcsThroughPoints.h"
+
+#include "cadcam/geometry/AngleHelpers.h"
+#include "cadcam/geometry/kx2dLine.h"
+#include "cadcam/intersect/kxLineRayIntersection.h"
+#include "misc/errors/kxException.h"
+#include "misc/units/Angles.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace cadcam
+{
+
+namespace
+{
+
+template <class T>
+kx2dLine<T> GetBisector(const kxTPoint2d<T>& a, const kxTPoint2d<T>& b)
+{
+    const kxTPoint2d<T> middle = (a + b) * T(0.5);
+    const kxTPoint2d<T> chord = b - a;
+    return {middle, middle + kxTPoint2d<T>(chord.y, -chord.x)};
+}
+
+template <class T>
+T GetLargestCoordinate(const kxTPoint2d<T>& point)
+{
+    return std::max(std::abs(point.x), std::abs(point.y));
+}
+
+} // namespace
+
+template <class T>
+kxTPoint2d<T> GetCircleCenter(const kxTPoint2d<T>& p1, const kxTPoint2d<T>& p2, const kxTPoint2d<T>& p3)
+{
+    kxTPoint2d<T> center;
+    if (!kxIsIntersect::GetLinesIntersectionPoint<T>(GetBisector(p1, p2), GetBisector(p1, p3), center))
+        throw misc::kxException(0, L"GetCircleCenter trough tree points failed.");
+    return center;
+}
+
+template <class T>
+misc::kxAutoPointer<kx2dArc<T>> CreateArcThroughThreePoints(const kxTPoint2d<T>& p1, const kxTPoint2d<T>& p2,
+                                                            const kxTPoint2d<T>& p3)
+{
+    using Arc = misc::kxAutoPointer<kx2dArc<T>>;
+    if (p1 == p3)
+        return Arc(new kx2dArc<T>((p1 + p2) * T(0.5), (p1 - p2).Length() * T(0.5), 0, 360));
+    if (p1 == p2 || p2 == p3)
+        throw misc::kxException(0, L"Impossible to create arc through three points where some points coincide.");
+    const bool isClockwise = CrossProduct(p1 - p3, p2 - p3) < 0;
+    return Arc(new kx2dArc<T>(GetCircleCenter(p1, p2, p3), p1, p3, isClockwise));
+}
+
+template <class T>
+misc::kxAutoPointer<kx2dGeometry<T>> CreateArcOrLineThroughThreePoints(const kxTPoint2d<T>& p1, const kxTPoint2d<T>& p2,
+                                                                       const kxTPoint2d<T>& p3)
+{
+    using Geometry = misc::kxAutoPointer<kx2dGeometry<T>>;
+    if (p1 == p3)
+        return p1 == p2 ? Geometry() : Geometry(CreateArcThroughThreePoints(p1, p2, p3));
+
+    const T scale = std::max({GetLargestCoordinate(p1), GetLargestCoordinate(p2), GetLargestCoordinate(p3)});
+    const T tolerance = (scale * scale + 1) * GeometryConstants<T>::relativeTolerance;
+    const kxTPoint2d<T> chord = p3 - p1;
+    if (std::abs(CrossProduct(p2 - p1, chord)) <= tolerance)
+    {
+        const bool isBetween = DotProduct(chord, p2 - p1) >= -tolerance && DotProduct(chord, p3 - p2) >= -tolerance;
+        return isBetween ? Geometry(new kx2dLine<T>(p1, p3)) : Geometry();
+    }
+    const misc::kxAutoPointer<kx2dArc<T>> arc = CreateArcThroughThreePoints(p1, p2, p3);
+    return arc->GetRadius() / scale > 1000 ? Geometry(new kx2dLine<T>(p1, p3)) : Geometry(arc);
+}
+
+template <class T>
+misc::kxAutoPointer<kx2dArc<T>> CreateArcThroughTwoPointsAndSagitta(const kxTPoint2d<T>& p1, const kxTPoint2d<T>& p2,
+                                                                    std::type_identity_t<T> height)
+{
+    if (p1 == p2)
+        throw misc::kxException(0, L"Impossible to create arc through two coinciding points.");
+    const kxTPoint2d<T> middle = (p1 + p2) * T(0.5);
+    const kxTPoint2d<T> half = p2 - middle;
+    const kxTPoint2d<T> normal = kxTPoint2d<T>(-half.y, half.x).GetNormalized();
+    const T size = std::abs(height);
+    // A height of 0 asks for an infinite radius, which the arc refuses.
+    const T radius = (half.SquaredLength() / size + size) * T(0.5);
+    const kxTPoint2d<T> center = middle + normal * (height > 0 ? radius - size : size - radius);
+
+    const T startAngle = GetPolarAngleDeg2d(p1 - center);
+    T sweep = measures::FloorModulo<T>(GetPolarAngleDeg2d(p2 - center) - startAngle, 360);
+    if (!(height > 0))
+        sweep -= 360;
+    return misc::kxAutoPointer<kx2dArc<T>>(new kx2dArc<T>(center, radius, startAngle, sweep, p1, p2));
+}
+
+template <class T>
+misc::kxAutoPointer<kx2dArc<T>> CreateArcThroughTwoPointsAndRadius(const kxTPoint2d<T>& p1, const kxTPoint2d<T>& p2,
+                                                                   std::type_identity_t<T> radius, bool clockwise)
+{
+    constexpr T tolerance = GeometryConstants<T>::relativeTolerance;
+    const T length = (p2 - p1).Length();
+    if (!(length > tolerance))
+        throw misc::kxException(0, L"Impossible to create arc through two coinciding points.");
+    const T half = length * T(0.5);
+    const T size = std::abs(radius);
+    if (!(half - tolerance <= size))
+        throw misc::kxException(0, L"Invalid Arc diameter.");
+    const T toChord = std::sqrt(std::max(T(0), radius * radius - half * half));
+    const T height = radius >= 0 ? size - toChord : size + toChord;
+    return CreateArcThroughTwoPointsAndSagitta(p1, p2, clockwise ? -height : height);
+}
+
+#define KX_INSTANTIATE(T)                                                                                              \
+    template kxTPoint2d<T> GetCircleCenter(const kxTPoint2d<T>&, const kxTPoint2d<T>&, const kxTPoint2d<T>&);          \
+    template misc::kxAutoPointer<kx2dArc<T>> CreateArcThroughThreePoints(const kxTPoint2d<T>&, const kxTPoint2d<T>&,   \
+                                                                         const kxTPoint2d<T>&);                        \
+    template misc::kxAutoPointer<kx2dGeometry<T>> CreateArcOrLineThroughThreePoints(                                   \
+        const kxTPoint2d<T>&, const kxTPoint2d<T>&, const kxTPoint2d<T>&);                                             \
+    template misc::kxAutoPointer<kx2dArc<T>> CreateArcThroughTwoPointsAndSagitta(const kxTPoint2d<T>&,                 \
+                                                                                 const kxTPoint2d<T>&, T);             \
+    template misc::kxAutoPointer<kx2dArc<T>> CreateArcThroughTwoPointsAndRadius(const kxTPoint2d<T>&,                  \
+                                                                                const kxTPoint2d<T>&, T, bool);
+KX_INSTANTIATE(float)
+KX_INSTANTIATE(double)
+#undef KX_INSTANTIATE
+
+} // namespace cadcam
