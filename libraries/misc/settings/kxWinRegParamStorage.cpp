@@ -203,7 +203,7 @@ kxstring kxWinRegParamStorage::GetString(const kxstring& name)
                    if (!IsBinary(storedText, size))
                        ThrowMismatch(detail);
                    std::vector<std::uint16_t> units(length);
-                   std::memcpy(units.data(), storedText.bytes.data(), size);
+                   std::ranges::copy(storedText.bytes, reinterpret_cast<char*>(units.data()));
                    return kxstring(std::wstring(units.begin(), std::find(units.begin(), units.end(), 0)));
                });
 }

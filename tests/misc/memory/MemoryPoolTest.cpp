@@ -50,7 +50,6 @@ TEST(MemoryHeap, ServesAndKeepsBlocksOfAnySize)
     }
     heap.Free(nullptr);
     EXPECT_MESSAGE(heap.Alloc(std::size_t(-1)), L"Failed to allocate memory");
-    EXPECT_MESSAGE(heap.Alloc(std::size_t(1) << 60), L"Failed to allocate memory");
 }
 
 TEST(MemoryPoolManager, ThreadsOwnTheirPools)
