@@ -24,20 +24,20 @@ namespace
     throw std::system_error(errno, std::generic_category(), path.string());
 }
 
-class File
+class SettingsFile
 {
 public:
-    File(const std::filesystem::path& path, int flags)
+    SettingsFile(const std::filesystem::path& path, int flags)
         : m_path(path), m_number(open(path.c_str(), flags | O_CLOEXEC, 0600))
     {
     }
-    ~File()
+    ~SettingsFile()
     {
         if (IsOpen())
             close(m_number);
     }
-    File(const File&) = delete;
-    File& operator=(const File&) = delete;
+    SettingsFile(const SettingsFile&) = delete;
+    SettingsFile& operator=(const SettingsFile&) = delete;
 
     bool IsOpen() const { return m_number >= 0; }
 
@@ -216,7 +216,7 @@ std::string Format(const Settings& settings)
 
 std::string ReadText(const std::filesystem::path& path)
 {
-    const File file(path, O_RDONLY);
+    const SettingsFile file(path, O_RDONLY);
     if (file.IsOpen())
         return file.Read();
     if (errno != ENOENT)
@@ -238,13 +238,13 @@ void ChangeSettings(const std::function<void(Settings&)>& change)
     const std::filesystem::path path = folder / "settings";
 
     // The settings themselves can't carry the lock, because they are replaced.
-    const File lock(folder / "settings.lock", O_RDWR | O_CREAT);
+    const SettingsFile lock(folder / "settings.lock", O_RDWR | O_CREAT);
     if (!lock.IsOpen())
         ThrowSystemError(folder / "settings.lock");
     lock.Lock();
     const struct Unlocker
     {
-        const File& lock;
+        const SettingsFile& lock;
         ~Unlocker() { lock.Unlock(); }
     } unlocker{lock};
 
@@ -257,7 +257,7 @@ void ChangeSettings(const std::function<void(Settings&)>& change)
 
     const std::filesystem::path newPath = folder / "settings.new";
     {
-        const File file(newPath, O_WRONLY | O_CREAT | O_TRUNC);
+        const SettingsFile file(newPath, O_WRONLY | O_CREAT | O_TRUNC);
         if (!file.IsOpen())
             ThrowSystemError(newPath);
         file.Write(after);

@@ -116,7 +116,8 @@ kxstring kxLogger::MakeDefaultLogFileName()
 {
     const std::tm time = GetLocalTime();
     kxstring name = kxFileSystem::GetTempFolder() + L"kxlog";
-    for (const int number : {time.tm_hour, time.tm_min, time.tm_sec, time.tm_mday, time.tm_mon + 1, time.tm_year + 1900})
+    for (const int number :
+         {time.tm_hour, time.tm_min, time.tm_sec, time.tm_mday, time.tm_mon + 1, time.tm_year + 1900})
         name += L"-" + ToString(number);
     return name + L".txt";
 }

@@ -16,8 +16,8 @@ public:
     kxLogStream& operator<<(std::uint64_t value);
 };
 
-/// The process's log: one file, in the temporary folder unless told otherwise. Each line is
-/// appended by itself, so several processes may share a file. A line that can't be written is lost.
+/// The process's log: one file, in the temporary folder unless told otherwise. It is open only
+/// while a line is appended. A line that can't be written is lost.
 class kxLogger
 {
 public:
