@@ -7,16 +7,6 @@ namespace measures
 {
 
 template <class T>
-void NormalizeAngleDeg180(T& angle)
-{
-    if (!std::isfinite(angle) || (angle > -180 && angle <= 180))
-        return;
-    angle = std::remainder(angle, T(360));
-    if (angle == -180)
-        angle = 180;
-}
-
-template <class T>
 void NormalizeAngleRad90(T& angle)
 {
     constexpr bool isFloat = sizeof(T) == sizeof(float);
@@ -107,7 +97,6 @@ T GetCentralAngleDeg(T azimuth1, T polar1, T azimuth2, T polar2)
 }
 
 #define INSTANTIATE(T)                                                                                                 \
-    template void NormalizeAngleDeg180(T&);                                                                            \
     template void NormalizeAngleRad90(T&);                                                                             \
     template T GetSmallerArcDeg(T, T);                                                                                 \
     template T GetLargerArcDeg(T, T);                                                                                  \

@@ -54,7 +54,17 @@ void NormalizeAngleDeg360(T& angle)
 
 /// Into (-180, 180]. Infinite angles stay.
 template <class T>
-void NormalizeAngleDeg180(T& angle);
+void NormalizeAngleDeg180(T& angle)
+{
+    if (std::isinf(angle))
+        return;
+    if (std::abs(angle) >= 540)
+        angle = std::remainder(angle, T(360));
+    if (angle > 180)
+        angle -= 360;
+    else if (angle <= -180)
+        angle += 360;
+}
 
 /// Into (-pi/2, pi/2], where a hair beside the upper end counts as that end. Infinite angles stay.
 template <class T>

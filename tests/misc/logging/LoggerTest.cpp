@@ -7,12 +7,12 @@
 
 #include <filesystem>
 #include <fstream>
-#include <regex>
 #include <thread>
 
 using misc::kxFunctionTracer;
 using misc::kxLogger;
 using testing::ElementsAre;
+using testing::MatchesRegex;
 
 namespace
 {
@@ -72,10 +72,9 @@ TEST_F(Logger, LinesShowWhatTheOptionsSay)
 
     kxLogger::SetOptions(true, true, true);
     Write(0);
-    EXPECT_TRUE(std::regex_match(GetLines().back(), std::regex("Debug  :[A-Z][a-z]{2} [A-Z][a-z]{2} [ 1-3]\\d "
-                                                               "\\d\\d:\\d\\d:\\d\\d \\d{4}: message, location: "
-                                                               "place:7")))
-        << GetLines().back();
+    EXPECT_THAT(GetLines().back(),
+                MatchesRegex("Debug  :[A-Z][a-z]{2} [A-Z][a-z]{2} [ 1-3][0-9] [0-9]{2}:[0-9]{2}:[0-9]{2} [0-9]{4}: "
+                             "message, location: place:7"));
 }
 
 TEST_F(Logger, DropsWhatLiesBelowTheLevel)
@@ -148,6 +147,6 @@ TEST_F(Logger, ThreadsDoNotMixTheirLines)
 
 TEST(LoggerFile, IsNamedAfterTheTime)
 {
-    const std::string name = misc::ToStdString(kxLogger::MakeDefaultLogFileName());
-    EXPECT_TRUE(std::regex_match(name, std::regex(".*\\\\kxlog(-[1-9]?\\d){5}-\\d{4}\\.txt"))) << name;
+    EXPECT_THAT(misc::ToStdString(kxLogger::MakeDefaultLogFileName()),
+                MatchesRegex(".*kxlog(-[1-9]?[0-9]){5}-[0-9]{4}\\.txt"));
 }

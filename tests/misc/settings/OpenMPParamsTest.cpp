@@ -5,6 +5,8 @@
 #include "support/Exceptions.h"
 #include "support/Processes.h"
 
+#include <atomic>
+
 using namespace misc;
 
 namespace
@@ -71,8 +73,8 @@ TEST(OpenMPParams, CountsProcessorsWithoutASensibleSetting)
 TEST(OpenMPParams, KnowsParallelLoops)
 {
     EXPECT_FALSE(kxOpenMPParams::IsInParallel());
-    int inside = 0;
-#pragma omp parallel num_threads(2) reduction(+ : inside)
+    std::atomic<int> inside = 0;
+#pragma omp parallel num_threads(2)
     inside += kxOpenMPParams::IsInParallel();
     EXPECT_EQ(inside, 2);
 }

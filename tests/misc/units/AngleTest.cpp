@@ -38,7 +38,8 @@ TEST(Angles, NormalizeIntoTheHalfOpenTurn)
     };
     EXPECT_EQ(normalized(180.0), 180);
     EXPECT_EQ(normalized(-180.0), 180);
-    EXPECT_EQ(normalized(540.0f), 180);
+    for (const float angle : {-900.0f, -540.0f, 540.0f, 900.0f})
+        EXPECT_EQ(normalized(angle), 180);
     EXPECT_EQ(normalized(-190.0f), 170);
     EXPECT_EQ(normalized(360e12 + 8), 8);
     EXPECT_TRUE(std::isinf(normalized(std::numeric_limits<double>::infinity())));
