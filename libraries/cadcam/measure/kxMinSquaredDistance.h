@@ -1,7 +1,6 @@
 #pragma once
 
-#include "cadcam/geometry/kxContourBase.h"
-#include "cadcam/geometry/kxPolyLineBase.h"
+#include "cadcam/geometry/GeometryKinds.h"
 
 namespace cadcam
 {
@@ -107,6 +106,35 @@ public:
     static ScalarOf<PolyLine> CalculateToGeometry(const PointOf<PolyLine>& p, const std::vector<PolyLine>& polyLines,
                                                   std::size_t& member, SegmentPosition<PolyLine>& segment,
                                                   ScalarOf<PolyLine>& t);
+
+    // Between two geometries, 0 where they meet.
+
+    template <IsLine Line>
+    static ScalarOf<Line> CalculateToGeometry(const Line& line1, const Line& line2)
+    {
+        PointOf<Line> closest1, closest2;
+        return CalculateToGeometry(line1, line2, closest1, closest2);
+    }
+    template <IsLine Line>
+    static ScalarOf<Line> CalculateToGeometry(const Line& line1, const Line& line2, PointOf<Line>& closest1,
+                                              PointOf<Line>& closest2);
+    template <IsLine Line, IsPolyLine PolyLine>
+    static ScalarOf<Line> CalculateToGeometry(const Line& line, const PolyLine& polyLine);
+    /// Polylines of space that have no points are infinitely far: 3e38 or 1e308, and no point is
+    /// written.
+    template <IsPolyLine PolyLine>
+    static ScalarOf<PolyLine> CalculateToGeometry(const PolyLine& polyLine1, const PolyLine& polyLine2)
+    {
+        PointOf<PolyLine> closest1, closest2;
+        return CalculateToGeometry(polyLine1, polyLine2, closest1, closest2);
+    }
+    template <IsPolyLine PolyLine>
+    static ScalarOf<PolyLine> CalculateToGeometry(const PolyLine& polyLine1, const PolyLine& polyLine2,
+                                                  PointOf<PolyLine>& closest1, PointOf<PolyLine>& closest2);
+    template <class T>
+    static T CalculateToGeometry(const kx2dLine<T>& line, const kx2dArc<T>& arc);
+    template <class T>
+    static T CalculateToGeometry(const kx2dArc<T>& arc, const kx2dPolyLine<T>& polyLine);
 
     /// Whether the arc passes in the direction that a point of its plane has from the centre. If so,
     /// where.
