@@ -24,6 +24,20 @@ kx2dLine<T> GetBisector(const kxTPoint2d<T>& a, const kxTPoint2d<T>& b)
 }
 
 template <class T>
+bool FindCircleCenter(const kxTPoint2d<T>& p1, const kxTPoint2d<T>& p2, const kxTPoint2d<T>& p3, kxTPoint2d<T>& center)
+{
+    return kxIsIntersect::GetLinesIntersectionPoint<T>(GetBisector(p1, p2), GetBisector(p1, p3), center);
+}
+
+template <class T>
+misc::kxAutoPointer<kx2dArc<T>> CreateArcAbout(const kxTPoint2d<T>& center, const kxTPoint2d<T>& p1,
+                                               const kxTPoint2d<T>& p2, const kxTPoint2d<T>& p3)
+{
+    const bool isClockwise = CrossProduct(p1 - p3, p2 - p3) < 0;
+    return misc::kxAutoPointer<kx2dArc<T>>(new kx2dArc<T>(center, p1, p3, isClockwise));
+}
+
+template <class T>
 T GetLargestCoordinate(const kxTPoint2d<T>& point)
 {
     return std::max(std::abs(point.x), std::abs(point.y));
@@ -35,7 +49,7 @@ template <class T>
 kxTPoint2d<T> GetCircleCenter(const kxTPoint2d<T>& p1, const kxTPoint2d<T>& p2, const kxTPoint2d<T>& p3)
 {
     kxTPoint2d<T> center;
-    if (!kxIsIntersect::GetLinesIntersectionPoint<T>(GetBisector(p1, p2), GetBisector(p1, p3), center))
+    if (!FindCircleCenter(p1, p2, p3, center))
         throw misc::kxException(0, L"GetCircleCenter trough tree points failed.");
     return center;
 }
@@ -49,8 +63,7 @@ misc::kxAutoPointer<kx2dArc<T>> CreateArcThroughThreePoints(const kxTPoint2d<T>&
         return Arc(new kx2dArc<T>((p1 + p2) * T(0.5), (p1 - p2).Length() * T(0.5), 0, 360));
     if (p1 == p2 || p2 == p3)
         throw misc::kxException(0, L"Impossible to create arc through three points where some points coincide.");
-    const bool isClockwise = CrossProduct(p1 - p3, p2 - p3) < 0;
-    return Arc(new kx2dArc<T>(GetCircleCenter(p1, p2, p3), p1, p3, isClockwise));
+    return CreateArcAbout(GetCircleCenter(p1, p2, p3), p1, p2, p3);
 }
 
 template <class T>
@@ -69,8 +82,10 @@ misc::kxAutoPointer<kx2dGeometry<T>> CreateArcOrLineThroughThreePoints(const kxT
         const bool isBetween = DotProduct(chord, p2 - p1) >= -tolerance && DotProduct(chord, p3 - p2) >= -tolerance;
         return isBetween ? Geometry(new kx2dLine<T>(p1, p3)) : Geometry();
     }
-    const misc::kxAutoPointer<kx2dArc<T>> arc = CreateArcThroughThreePoints(p1, p2, p3);
-    return arc->GetRadius() / scale > 1000 ? Geometry(new kx2dLine<T>(p1, p3)) : Geometry(arc);
+    // The radius first: no arc is exact enough to be built when it is next to straight.
+    kxTPoint2d<T> center;
+    const bool isCurved = FindCircleCenter(p1, p2, p3, center) && (p1 - center).Length() <= 1000 * scale;
+    return isCurved ? Geometry(CreateArcAbout(center, p1, p2, p3)) : Geometry(new kx2dLine<T>(p1, p3));
 }
 
 template <class T>
@@ -87,11 +102,10 @@ misc::kxAutoPointer<kx2dArc<T>> CreateArcThroughTwoPointsAndSagitta(const kxTPoi
     const T radius = (half.SquaredLength() / size + size) * T(0.5);
     const kxTPoint2d<T> center = middle + normal * (height > 0 ? radius - size : size - radius);
 
-    const T startAngle = GetPolarAngleDeg2d(p1 - center);
-    T sweep = measures::FloorModulo<T>(GetPolarAngleDeg2d(p2 - center) - startAngle, 360);
-    if (!(height > 0))
-        sweep -= 360;
-    return misc::kxAutoPointer<kx2dArc<T>>(new kx2dArc<T>(center, radius, startAngle, sweep, p1, p2));
+    // Not the difference of two directions, which in a flat arc differ by rounding only.
+    const T sweep = 4 * std::atan2(height, half.Length()) * measures::degreesPerRadian<T>;
+    return misc::kxAutoPointer<kx2dArc<T>>(
+        new kx2dArc<T>(center, radius, GetPolarAngleDeg2d(p1 - center), sweep, p1, p2));
 }
 
 template <class T>
@@ -107,7 +121,9 @@ misc::kxAutoPointer<kx2dArc<T>> CreateArcThroughTwoPointsAndRadius(const kxTPoin
     if (!(half - tolerance <= size))
         throw misc::kxException(0, L"Invalid Arc diameter.");
     const T toChord = std::sqrt(std::max(T(0), radius * radius - half * half));
-    const T height = radius >= 0 ? size - toChord : size + toChord;
+    // The difference size - toChord as a quotient, because a flat arc leaves nothing of it.
+    const T longer = size + toChord;
+    const T height = radius >= 0 ? half * half / longer : longer;
     return CreateArcThroughTwoPointsAndSagitta(p1, p2, clockwise ? -height : height);
 }
 

@@ -54,6 +54,20 @@ TYPED_TEST(ArcsThroughPointsTest, RebuildRandomArcs)
     }
 }
 
+TYPED_TEST(ArcsThroughPointsTest, StayFlatWhenTheRadiusIsLarge)
+{
+    using T = TypeParam;
+    const kxTPoint2d<T> a(0, 0), b(1, 0);
+    for (const bool clockwise : {false, true})
+        for (const T radius : {T(1e2), T(1e4), T(1e6)})
+        {
+            const auto arc = CreateArcThroughTwoPointsAndRadius(a, b, radius, clockwise);
+            EXPECT_EQ(arc->IsClockwise(), clockwise);
+            EXPECT_NEAR(arc->GetLength(), 1, 1e-3);
+            EXPECT_NEAR(arc->GetRadius(), radius, radius * 1e-3);
+        }
+}
+
 TEST(ArcsThroughPoints, GiveLinesForStraightArcs)
 {
     using Point = kxTPoint2d<double>;
