@@ -148,7 +148,7 @@ double Werkzeug::SearchLine(const double* point, const double* unitLine, double 
             lowest = end;
         // Rounding spoils the direction of a point that all but touches the shape. One next to it knows the way.
         constexpr double nudge = 1e-7;
-        if (end.distance > 0.0 && end.distance < 1e-9)
+        if (end.distance > 0.0 && end.distance < 1e-13)
             end = look(travel + nudge);
         if (end.rate == 0.0)
             return end.travel;
