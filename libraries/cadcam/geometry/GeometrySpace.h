@@ -18,6 +18,8 @@ struct kx2dSpace
     using Geometry = kx2dGeometry<T>;
     using Line = kx2dLine<T>;
     using Arc = kx2dArc<T>;
+    using Contour = kx2dContour<T>;
+    using PointGeometry = kx2dPoint<T>;
 };
 
 template <class T>
@@ -29,6 +31,8 @@ struct kx3dSpace
     using Geometry = kx3dGeometry<T>;
     using Line = kx3dLine<T>;
     using Arc = kx3dArc<T>;
+    using Contour = kx3dContour<T>;
+    using PointGeometry = kx3dPoint<T>;
 };
 
 template <class T>
