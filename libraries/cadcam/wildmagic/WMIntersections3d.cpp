@@ -1,67 +1,122 @@
 #include "cadcam/wildmagic/WMIntersections3d.h"
 
+#include "cadcam/wildmagic/WMConversions.h"
+#include "misc/errors/kxException.h"
+
 #include <libwildmagic/Wm5IntrLine3Box3.h>
+#include <libwildmagic/Wm5IntrLine3Capsule3.h>
+#include <libwildmagic/Wm5IntrLine3Cylinder3.h>
+#include <libwildmagic/Wm5IntrLine3Plane3.h>
+#include <libwildmagic/Wm5IntrLine3Sphere3.h>
+#include <libwildmagic/Wm5IntrLine3Torus3.h>
 #include <libwildmagic/Wm5IntrSegment3Box3.h>
 
 namespace WMAdapter
 {
 
+using namespace cadcam;
+
 namespace
 {
 
-template <class T>
-Wm5::Vector3<T> ToWmVector3(const cadcam::kxTPoint3d<T>& vector)
-{
-    return {vector.x, vector.y, vector.z};
-}
-
-template <class T>
-Wm5::Box3<T> ToWmBox3(const cadcam::kx3dBoundingBox<T>& box)
-{
-    return {ToWmVector3((box.min + box.max) / T(2)),
-            Wm5::Vector3<T>::UNIT_X,
-            Wm5::Vector3<T>::UNIT_Y,
-            Wm5::Vector3<T>::UNIT_Z,
-            box.GetSizeX() / 2,
-            box.GetSizeY() / 2,
-            box.GetSizeZ() / 2};
-}
-
 template <class Intersector, class T>
-IntersectionResult3d<T> Find(Intersector intersector, T)
+bool AddPoints(Intersector intersector, std::vector<kxTPoint3d<T>>& points)
 {
-    intersector.Find();
+    if (!intersector.Find())
+        return false;
+    for (int i = 0; i < intersector.GetQuantity(); ++i)
+        points.push_back(ToPoint3d(intersector.GetPoint(i)));
+    return true;
+}
+
+template <class T, class Intersector>
+IntersectionResult3d<T> Find(const Intersector& intersector)
+{
     IntersectionResult3d<T> result;
-    result.kind = intersector.GetQuantity();
-    for (int i = 0; i < result.kind; ++i)
-    {
-        const Wm5::Vector3<T>& point = intersector.GetPoint(i);
-        result.points.emplace_back(point[0], point[1], point[2]);
-    }
+    AddPoints(intersector, result.points);
+    result.kind = static_cast<std::int32_t>(result.points.size());
+    if (result.kind > 2)
+        throw misc::kxException(0, L"Internal Error : Invalid intersection type!!!");
     return result;
 }
 
 } // namespace
 
 template <class T>
-IntersectionResult3d<T> IntersectLineWithBox(const cadcam::kx3dLine<T>& line, const cadcam::kx3dBoundingBox<T>& box,
-                                             bool isSegment)
+IntersectionResult3d<T> IntersectLineWithBox(const kx3dLine<T>& line, const kx3dBoundingBox<T>& box, bool isSegment)
 {
+    if (!box.IsInitialized())
+        return {};
     const Wm5::Box3<T> wmBox = ToWmBox3(box);
-    const cadcam::kxTPoint3d<T>& start = line.GetStartPoint();
-    const cadcam::kxTPoint3d<T>& end = line.GetEndPoint();
     if (isSegment)
-    {
-        const Wm5::Segment3<T> segment(ToWmVector3(start), ToWmVector3(end));
-        return Find(Wm5::IntrSegment3Box3<T>(segment, wmBox, true), T());
-    }
-    const Wm5::Line3<T> wmLine(ToWmVector3(start), ToWmVector3((end - start).GetNormalized()));
-    return Find(Wm5::IntrLine3Box3<T>(wmLine, wmBox), T());
+        return Find<T>(Wm5::IntrSegment3Box3<T>(ToWmSegment3(line), wmBox, true));
+    return Find<T>(Wm5::IntrLine3Box3<T>(ToWmLine3(line), wmBox));
 }
 
-template IntersectionResult3d<float> IntersectLineWithBox(const cadcam::kx3dLine<float>&,
-                                                          const cadcam::kx3dBoundingBox<float>&, bool);
-template IntersectionResult3d<double> IntersectLineWithBox(const cadcam::kx3dLine<double>&,
-                                                           const cadcam::kx3dBoundingBox<double>&, bool);
+template <class T>
+IntersectionResult3d<T> IntersectLineWithCylinderShape(const kx3dLine<T>& line, const kxCylinder<T>& cylinder,
+                                                       bool isInfinite)
+{
+    return Find<T>(Wm5::IntrLine3Cylinder3<T>(ToWmLine3(line), ToWmCylinder3(cylinder, isInfinite)));
+}
+
+template <class T>
+IntersectionResult3d<T> IntersectLineWithSphereShape(const kx3dLine<T>& line, const kxSphere<T>& sphere)
+{
+    return Find<T>(Wm5::IntrLine3Sphere3<T>(ToWmLine3(line), ToWmSphere3(sphere)));
+}
+
+template <class T>
+IntersectionResult3d<T> IntersectLineWithPlane(const kx3dLine<T>& line, const kxTPoint3d<T>& normal, T constant)
+{
+    const Wm5::Line3<T> wmLine = ToWmLine3(line);
+    const Wm5::Plane3<T> plane(ToWmVector3(normal), constant);
+    Wm5::IntrLine3Plane3<T> intersector(wmLine, plane);
+    if (!intersector.Find())
+        return {};
+    const bool isInPlane = intersector.GetIntersectionType() == Wm5::Intersector<T, Wm5::Vector3<T>>::IT_LINE;
+    return {isInPlane ? 3 : 1, {ToPoint3d(wmLine.Origin + intersector.GetLineParameter() * wmLine.Direction)}};
+}
+
+template <class T>
+bool IntersectLineWithCapsule(const kx3dLine<T>& line, const kx3dLine<T>& axis, T radius,
+                              std::vector<kxTPoint3d<T>>& points)
+{
+    return AddPoints(Wm5::IntrLine3Capsule3<T>(ToWmLine3(line), {ToWmSegment3(axis), radius}), points);
+}
+
+template <class T>
+bool IntersectLineWithCylinder(const kx3dLine<T>& line, const kx3dLine<T>& axis, T radius, T height,
+                               std::vector<kxTPoint3d<T>>& points)
+{
+    return AddPoints(Wm5::IntrLine3Cylinder3<T>(ToWmLine3(line), {ToWmLine3(axis), radius, height}), points);
+}
+
+template <class T>
+bool IntersectLineWithSphere(const kx3dLine<T>& line, const kxTPoint3d<T>& center, T radius,
+                             std::vector<kxTPoint3d<T>>& points)
+{
+    return AddPoints(Wm5::IntrLine3Sphere3<T>(ToWmLine3(line), {ToWmVector3(center), radius}), points);
+}
+
+template <class T>
+bool IntersectLineWithTorus(const kx3dLine<T>& line, T outerRadius, T innerRadius, std::vector<kxTPoint3d<T>>& points)
+{
+    return AddPoints(Wm5::IntrLine3Torus3<T>(ToWmLine3(line), {outerRadius, innerRadius}), points);
+}
+
+#define KX_INSTANTIATE(T)                                                                                              \
+    template IntersectionResult3d<T> IntersectLineWithBox(const kx3dLine<T>&, const kx3dBoundingBox<T>&, bool);        \
+    template IntersectionResult3d<T> IntersectLineWithCylinderShape(const kx3dLine<T>&, const kxCylinder<T>&, bool);   \
+    template IntersectionResult3d<T> IntersectLineWithSphereShape(const kx3dLine<T>&, const kxSphere<T>&);             \
+    template IntersectionResult3d<T> IntersectLineWithPlane(const kx3dLine<T>&, const kxTPoint3d<T>&, T);              \
+    template bool IntersectLineWithCapsule(const kx3dLine<T>&, const kx3dLine<T>&, T, std::vector<kxTPoint3d<T>>&);    \
+    template bool IntersectLineWithCylinder(const kx3dLine<T>&, const kx3dLine<T>&, T, T,                              \
+                                            std::vector<kxTPoint3d<T>>&);                                              \
+    template bool IntersectLineWithSphere(const kx3dLine<T>&, const kxTPoint3d<T>&, T, std::vector<kxTPoint3d<T>>&);   \
+    template bool IntersectLineWithTorus(const kx3dLine<T>&, T, T, std::vector<kxTPoint3d<T>>&);
+KX_INSTANTIATE(float)
+KX_INSTANTIATE(double)
+#undef KX_INSTANTIATE
 
 } // namespace WMAdapter
