@@ -1,5 +1,9 @@
 #include "cadcam/geometry/BoxOverlap.h"
 
+#include "cadcam/intersect/kx2dPointLocation.h"
+#include "cadcam/intersect/kxIntersectionTests.h"
+#include "cadcam/measure/kxMinSquaredDistance.h"
+#include "cadcam/polylines/BoxOutline.h"
 #include "misc/errors/kxException.h"
 
 #include <algorithm>
@@ -7,6 +11,24 @@
 
 namespace cadcam
 {
+
+namespace
+{
+
+/// Whether a polyline of the first set starts in the region of the second.
+template <class T>
+bool StartsInside(const std::vector<kx2dPolyLine<T>>& polyLines, const std::vector<kx2dPolyLine<T>>& region)
+{
+    return std::ranges::any_of(polyLines,
+                               [&](const kx2dPolyLine<T>& polyLine)
+                               {
+                                   return !polyLine.GetPoints().empty() &&
+                                          GetPointLocation(polyLine.GetStartPoint(), region, 0) ==
+                                              PointLocation::Inside;
+                               });
+}
+
+} // namespace
 
 template <class T>
 IntervalRelation GetIntervalRelation(T a0, T a1, T b0, T b1)
@@ -67,6 +89,21 @@ bool kx2dBoundingBox<T>::IntersectsSegment(const kx2dLine<T>& segment) const
 }
 
 template <class T>
+bool kx2dBoundingBox<T>::OverlapsPolyLine(const kx2dPolyLine<T>& boundary) const
+{
+    constexpr T tolerance = T(1e-12);
+    if (!this->Overlaps(boundary.GetBoundingBox()))
+        return false;
+    if (GetPointLocation(this->min, boundary, tolerance) != PointLocation::Outside)
+        return true;
+    if (DoPointsCoincide(this->min, this->max))
+        return false;
+    const kx2dPolyLine<T> outline = kx2dContourUtils::BoxToPolyLine(*this);
+    return GetPointLocation(boundary.GetStartPoint(), outline, tolerance) == PointLocation::Inside ||
+           kxIsIntersect::CheckPolyLines(outline, boundary);
+}
+
+template <class T>
 bool IsAxisEdgeCrossedBySegment(const kxTPoint2d<T>& p0, const kxTPoint2d<T>& p1, const kxTPoint2d<T>& q0,
                                 const kxTPoint2d<T>& q1)
 {
@@ -98,6 +135,35 @@ bool IsPointInTriangle(const kxTPoint2d<T>& point, const kxTPoint2d<T>& a, const
 }
 
 template <class T>
+bool IsPointNearTriangle(const kxTPoint2d<T>& point, T distance, const kxTPoint2d<T>& a, const kxTPoint2d<T>& b,
+                         const kxTPoint2d<T>& c)
+{
+    const auto isNear = [&](const kxTPoint2d<T>& start, const kxTPoint2d<T>& end)
+    {
+        T parameter;
+        kxTPoint2d<T> closest;
+        return kxMinSquaredDistance::CalculatePointToSegment(point, start, end, parameter, closest) <=
+               distance * distance;
+    };
+    return IsPointInTriangle(point, a, b, c) || isNear(a, b) || isNear(b, c) || isNear(c, a);
+}
+
+template <class T>
+bool PolyLineSetsOverlap(const std::vector<kx2dPolyLine<T>>& a, const std::vector<kx2dPolyLine<T>>& b)
+{
+    const auto getBox = [](const std::vector<kx2dPolyLine<T>>& polyLines)
+    {
+        kx2dBoundingBox<T> box;
+        for (const kx2dPolyLine<T>& polyLine : polyLines)
+            box.Extend(polyLine.GetBoundingBox());
+        return box;
+    };
+    // A polyline inside the other region crosses none of its boundaries.
+    return getBox(a).Overlaps(getBox(b)) &&
+           (StartsInside(a, b) || StartsInside(b, a) || kxIsIntersect::CheckPolyLines(a, b));
+}
+
+template <class T>
 bool AreSegmentsCollinearOverlapping(const kx2dLine<T>& first, const kx2dLine<T>& second)
 {
     const kxTPoint2d<T> direction = first.GetEndPoint() - first.GetStartPoint();
@@ -114,6 +180,10 @@ bool AreSegmentsCollinearOverlapping(const kx2dLine<T>& first, const kx2dLine<T>
     template BoxRelation kx2dBoundingBox<T>::GetRelation(const kx2dBoundingBox&) const;                                \
     template unsigned kx2dBoundingBox<T>::GetOutCode(const kxTPoint2d<T>&) const;                                      \
     template bool kx2dBoundingBox<T>::IntersectsSegment(const kx2dLine<T>&) const;                                     \
+    template bool kx2dBoundingBox<T>::OverlapsPolyLine(const kx2dPolyLine<T>&) const;                                  \
+    template bool IsPointNearTriangle(const kxTPoint2d<T>&, T, const kxTPoint2d<T>&, const kxTPoint2d<T>&,             \
+                                      const kxTPoint2d<T>&);                                                           \
+    template bool PolyLineSetsOverlap(const std::vector<kx2dPolyLine<T>>&, const std::vector<kx2dPolyLine<T>>&);       \
     template IntervalRelation GetIntervalRelation(T, T, T, T);                                                         \
     template bool IsAxisEdgeCrossedBySegment(const kxTPoint2d<T>&, const kxTPoint2d<T>&, const kxTPoint2d<T>&,         \
                                              const kxTPoint2d<T>&);                                                    \

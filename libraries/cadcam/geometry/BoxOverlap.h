@@ -2,6 +2,8 @@
 
 #include "cadcam/geometry/kx2dLine.h"
 
+#include <vector>
+
 /// Small tests whether simple shapes of the plane share a point.
 namespace cadcam
 {
@@ -27,6 +29,15 @@ bool IsAxisEdgeCrossedBySegment(const kxTPoint2d<T>& p0, const kxTPoint2d<T>& p1
 template <class T>
 bool IsPointInTriangle(const kxTPoint2d<T>& point, const kxTPoint2d<T>& a, const kxTPoint2d<T>& b,
                        const kxTPoint2d<T>& c);
+
+template <class T>
+bool IsPointNearTriangle(const kxTPoint2d<T>& point, T distance, const kxTPoint2d<T>& a, const kxTPoint2d<T>& b,
+                         const kxTPoint2d<T>& c);
+
+/// Whether the regions that two sets of closed polylines bound share a point. What lies in an even
+/// number of polylines of a set, as in a hole, is outside.
+template <class T>
+bool PolyLineSetsOverlap(const std::vector<kx2dPolyLine<T>>& a, const std::vector<kx2dPolyLine<T>>& b);
 
 /// Whether the segments share a piece of some length.
 template <class T>

@@ -7,6 +7,8 @@ namespace cadcam
 
 template <class T>
 class kx2dLine;
+template <class T>
+class kx2dPolyLine;
 
 enum class BoxRelation
 {
@@ -35,6 +37,8 @@ struct kx2dBoundingBox : kxBoundingBox<kxTPoint2d<T>>
     unsigned GetOutCode(const kxTPoint2d<T>& point) const;
     /// Whether they share a point.
     bool IntersectsSegment(const kx2dLine<T>& segment) const;
+    /// Whether the box and what the closed polyline bounds share a point.
+    bool OverlapsPolyLine(const kx2dPolyLine<T>& boundary) const;
 
     kx2dBoundingBox& Inflate(T dx, T dy)
     {

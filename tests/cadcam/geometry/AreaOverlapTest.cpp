@@ -178,4 +178,24 @@ TEST(Overlap, TellsTouchingFromOverlapping)
     EXPECT_TRUE(IsPointInTriangle({1, 1}, a, b, c)) << "the border belongs to the triangle";
     EXPECT_TRUE(IsPointInTriangle({0.5, 0.5}, c, b, a));
     EXPECT_FALSE(IsPointInTriangle({1.1, 1}, a, b, c));
+    EXPECT_TRUE(IsPointNearTriangle({3, 0}, 1.0, a, b, c));
+    EXPECT_FALSE(IsPointNearTriangle({2, 2}, 1.4, a, b, c));
+}
+
+TEST(Overlap, SeesRegionsInsideEachOther)
+{
+    const PolyLine large = MakeSquare(10), middle = MakeSquare(5), small = MakeSquare(1),
+                   triangle({{20, 0}, {30, 0}, {20, 10}, {20, 0}});
+    EXPECT_TRUE(Box({-1, -1}, {1, 1}).OverlapsPolyLine(large));
+    EXPECT_TRUE(Box({-20, -20}, {20, 20}).OverlapsPolyLine(large));
+    EXPECT_TRUE(Box({10, 0}, {11, 1}).OverlapsPolyLine(large)) << "touching";
+    EXPECT_TRUE(Box({21, 1}, {21, 1}).OverlapsPolyLine(triangle));
+    EXPECT_FALSE(Box({29, 9}, {29, 9}).OverlapsPolyLine(triangle));
+    EXPECT_FALSE(Box({28, 8}, {30, 10}).OverlapsPolyLine(triangle)) << "beside its longest side";
+
+    using Set = std::vector<PolyLine>;
+    EXPECT_TRUE(PolyLineSetsOverlap(Set{large}, Set{small}));
+    EXPECT_TRUE(PolyLineSetsOverlap(Set{triangle, small}, Set{middle}));
+    EXPECT_FALSE(PolyLineSetsOverlap(Set{large, middle}, Set{small})) << "in the hole";
+    EXPECT_FALSE(PolyLineSetsOverlap(Set{}, Set{small}));
 }
