@@ -105,7 +105,7 @@ public:
         double last = -1.0;
         for (int i = 0; i <= samples; ++i)
         {
-            const double t = t0 + (t1 - t0) * i / samples;
+            const double t = std::min(t0 + (t1 - t0) * i / samples, t1);
             const double distance = distanceAt(t);
             smallest = std::min(smallest, distance);
             if (distance < -unclear)
