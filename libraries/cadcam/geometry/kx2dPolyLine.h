@@ -14,6 +14,10 @@ public:
 
     void AcceptVisitor(kx2dGeometryVisitor<T>& visitor) override { visitor.Visit(*this); }
     void AcceptConstVisitor(kx2dGeometryConstVisitor<T>& visitor) const override { visitor.Visit(*this); }
+
+    using kxPolyLineBase<kx2dSpace<T>>::RemovePoint;
+    /// Returns the index of the following point. An index behind the last one throws kxException.
+    std::size_t RemovePoint(std::size_t index);
 };
 
 /// Appends the point unless the last one coincides with it. For polylines of plane and space.

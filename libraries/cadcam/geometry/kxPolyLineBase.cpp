@@ -155,6 +155,19 @@ typename kxPolyLineBase<Space>::PointIterator kxPolyLineBase<Space>::RemovePoint
     return m_points.erase(point);
 }
 
+template <class T>
+std::size_t kx2dPolyLine<T>::RemovePoint(std::size_t index)
+{
+    if (index >= this->GetPoints().size())
+        throw misc::kxException(
+            0, Refusals<kx2dSpace<T>>::In(L"RemovePoint", L"Index of point to remove is out of range"));
+    RemovePoint(this->GetPoints().begin() + static_cast<std::ptrdiff_t>(index));
+    return index;
+}
+
+template std::size_t kx2dPolyLine<float>::RemovePoint(std::size_t);
+template std::size_t kx2dPolyLine<double>::RemovePoint(std::size_t);
+
 template class kxLineContainerConstIteratorConvertor<kxTPoint2d<float>, kx2dLine<float>>;
 template class kxLineContainerConstIteratorConvertor<kxTPoint2d<double>, kx2dLine<double>>;
 template class kxLineContainerConstIteratorConvertor<kxTPoint3d<float>, kx3dLine<float>>;
