@@ -1,10 +1,10 @@
 #include "cadcam/geometry/kxScaleCalculator.h"
 
+#include "cadcam/geometry/VisitKind.h"
 #include "cadcam/geometry/kx2dArc.h"
 #include "cadcam/geometry/kx2dContour.h"
 #include "cadcam/geometry/kx2dPoint.h"
 #include "cadcam/geometry/kx2dPolyLine.h"
-#include "cadcam/geometry/kxGeometryConstVisitorParam.h"
 
 #include <algorithm>
 #include <cmath>
@@ -22,42 +22,44 @@ T GetPointScale(const kxTPoint2d<T>& point)
 }
 
 template <class T>
-class kx2dScaleVisitor : public kx2dGeometryConstVisitorParam<T>
+T GetKindScale(const kx2dPolyLine<T>& polyLine)
 {
-public:
-    using kx2dGeometryConstVisitorParam<T>::Visit;
-
-    void Visit(const kx2dPolyLine<T>& polyLine) override
-    {
-        scale = 0;
-        for (const auto& point : polyLine.GetPoints())
-            scale = std::max(scale, GetPointScale(point));
-    }
-    void Visit(const kx2dContour<T>& contour) override
-    {
-        T largest = 0;
-        for (const auto& element : contour.GetElements())
-            largest = std::max(largest, kxScaleCalculator<T>::GetScale(*element));
-        scale = largest;
-    }
-    void Visit(const kx2dArc<T>& arc) override { scale = GetPointScale(arc.GetCenter()) + arc.GetRadius(); }
-    void Visit(const kx2dLine<T>& line) override
-    {
-        scale = std::max(GetPointScale(line.GetStartPoint()), GetPointScale(line.GetEndPoint()));
-    }
-    void Visit(const kx2dPoint<T>& point) override { scale = GetPointScale(point.GetPoint()); }
-
     T scale = 0;
-};
+    for (const kxTPoint2d<T>& point : polyLine.GetPoints())
+        scale = std::max(scale, GetPointScale(point));
+    return scale;
+}
+
+template <class T>
+T GetKindScale(const kx2dContour<T>& contour)
+{
+    T scale = 0;
+    for (const auto& element : contour.GetElements())
+        scale = std::max(scale, kxScaleCalculator<T>::GetScale(*element));
+    return scale;
+}
+
+template <class T>
+T GetKindScale(const kx2dArc<T>& arc)
+{
+    return GetPointScale(arc.GetCenter()) + arc.GetRadius();
+}
+
+/// Of lines and points.
+template <class T>
+T GetKindScale(const kx2dGeometry<T>& geometry)
+{
+    return std::max(GetPointScale(geometry.GetStartPoint()), GetPointScale(geometry.GetEndPoint()));
+}
 
 } // namespace
 
 template <class T>
 T kxScaleCalculator<T>::GetScale(const kx2dGeometry<T>& geometry)
 {
-    kx2dScaleVisitor<T> visitor;
-    geometry.AcceptConstVisitor(visitor);
-    return visitor.scale;
+    T scale = 0;
+    VisitKind(geometry, [&](const auto& kind) { scale = GetKindScale(kind); });
+    return scale;
 }
 
 template struct kxScaleCalculator<float>;

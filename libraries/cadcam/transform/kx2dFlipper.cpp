@@ -1,37 +1,16 @@
 #include "cadcam/transform/kx2dFlipper.h"
 
+#include "cadcam/geometry/GeometryKinds.h"
+#include "cadcam/geometry/VisitKind.h"
 #include "cadcam/geometry/kx2dArc.h"
 #include "cadcam/geometry/kx2dContour.h"
 #include "cadcam/geometry/kx2dLine.h"
 #include "cadcam/geometry/kx2dPoint.h"
-#include "cadcam/geometry/kxGeometryConstVisitorParam.h"
+#include "cadcam/geometry/kx2dPolyLine.h"
 #include "cadcam/transform/Transform2dGeometry.h"
 
 namespace cadcam
 {
-
-class kx2dFlipper::kxFlipVisitor : public kx2dGeometryConstVisitorParam<double>
-{
-public:
-    explicit kxFlipVisitor(const Matrix& mirror) : m_mirror(mirror) {}
-
-    using kx2dGeometryConstVisitorParam<double>::Visit;
-    void Visit(const kx2dContour<double>& contour) override { SetResult(contour); }
-    void Visit(const kx2dArc<double>& arc) override { SetResult(arc); }
-    void Visit(const kx2dLine<double>& line) override { SetResult(line); }
-    void Visit(const kx2dPoint<double>& point) override { SetResult(point); }
-
-    misc::kxAutoPointer<kx2dGeometry<double>> result;
-
-private:
-    template <class G>
-    void SetResult(const G& geometry)
-    {
-        result = misc::kxAutoPointer<G>(new G(Flip(geometry, m_mirror)));
-    }
-
-    const Matrix& m_mirror;
-};
 
 kxTPoint2d<double> kx2dFlipper::Flip(const kxTPoint2d<double>& point, const Matrix& mirror)
 {
@@ -63,9 +42,16 @@ kx2dContour<double> kx2dFlipper::Flip(const kx2dContour<double>& contour, const 
 
 misc::kxAutoPointer<kx2dGeometry<double>> kx2dFlipper::Flip(const kx2dGeometry<double>& geometry, const Matrix& mirror)
 {
-    kxFlipVisitor visitor(mirror);
-    geometry.AcceptConstVisitor(visitor);
-    return visitor.result;
+    misc::kxAutoPointer<kx2dGeometry<double>> result;
+    VisitKind(geometry,
+              [&]<class G>(const G& kind)
+              {
+                  if constexpr (IsPolyLine<G>)
+                      ThrowNotImplemented();
+                  else
+                      result = misc::kxAutoPointer<G>(new G(Flip(kind, mirror)));
+              });
+    return result;
 }
 
 } // namespace cadcam

@@ -32,7 +32,6 @@ public:
     }
 
 private:
-    class kxFlipVisitor;
     using Matrix = kxMatrix<double, 3, 3>;
 
     static kxTPoint2d<double> Flip(const kxTPoint2d<double>& point, const Matrix& mirror);

@@ -1,42 +1,16 @@
 #include "cadcam/transform/kx2dTranslator.h"
 
+#include "cadcam/geometry/GeometryKinds.h"
 #include "cadcam/geometry/MatrixBuilders.h"
+#include "cadcam/geometry/VisitKind.h"
 #include "cadcam/geometry/kx2dArc.h"
 #include "cadcam/geometry/kx2dContour.h"
+#include "cadcam/geometry/kx2dPoint.h"
 #include "cadcam/geometry/kx2dPolyLine.h"
-#include "cadcam/geometry/kxGeometryConstVisitorParam.h"
 #include "cadcam/transform/Transform2dGeometry.h"
 
 namespace cadcam::kx2dTranslator
 {
-
-namespace
-{
-
-class kxTranslateGeometryVisitor : public kx2dGeometryConstVisitorParam<double>
-{
-public:
-    explicit kxTranslateGeometryVisitor(const kxTPoint2d<double>& vector) : m_vector(vector) {}
-
-    using kx2dGeometryConstVisitorParam<double>::Visit;
-    void Visit(const kx2dPolyLine<double>& polyLine) override { SetResult(polyLine); }
-    void Visit(const kx2dContour<double>& contour) override { SetResult(contour); }
-    void Visit(const kx2dArc<double>& arc) override { SetResult(arc); }
-    void Visit(const kx2dLine<double>& line) override { SetResult(line); }
-
-    misc::kxAutoPointer<kx2dGeometry<double>> result;
-
-private:
-    template <class G>
-    void SetResult(const G& geometry)
-    {
-        result = misc::kxAutoPointer<G>(new G(Translate(geometry, m_vector)));
-    }
-
-    const kxTPoint2d<double>& m_vector;
-};
-
-} // namespace
 
 kx2dLine<double> Translate(const kx2dLine<double>& line, const kxTPoint2d<double>& vector)
 {
@@ -67,9 +41,16 @@ kx2dContour<double> Translate(const kx2dContour<double>& contour, const kxTPoint
 misc::kxAutoPointer<kx2dGeometry<double>> Translate(const kx2dGeometry<double>& geometry,
                                                     const kxTPoint2d<double>& vector)
 {
-    kxTranslateGeometryVisitor visitor(vector);
-    geometry.AcceptConstVisitor(visitor);
-    return visitor.result;
+    misc::kxAutoPointer<kx2dGeometry<double>> result;
+    VisitKind(geometry,
+              [&]<class G>(const G& kind)
+              {
+                  if constexpr (IsPoint<G>)
+                      ThrowNotImplemented();
+                  else
+                      result = misc::kxAutoPointer<G>(new G(Translate(kind, vector)));
+              });
+    return result;
 }
 
 } // namespace cadcam::kx2dTranslator
