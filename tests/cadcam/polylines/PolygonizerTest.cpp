@@ -1,8 +1,11 @@
+#include "cadcam/geometry/MatrixBuilders.h"
 #include "cadcam/geometry/kx3dHelix.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 #include "cadcam/polylines/PolyLineConversion.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"
 #include "cadcam/polylines/kx3dGeometryPolygonizer.h"
+#include "cadcam/transform/Transform2dGeometry.h"
+#include "cadcam/transform/kx2dContourTransformationVisitor.h"
 #include "support/Exceptions.h"
 #include "support/RandomGeometry.h"
 
@@ -65,6 +68,33 @@ TYPED_TEST(PolygonizerTest, StaysWithinTheTolerance)
             contour.AddGeometry(make.Share2d(kx2dLine<T>(contour.GetEndPoint(), contour.GetStartPoint())));
             EXPECT_TRUE(kx2dGeometryPolygonizer<T>::ToPolyLine(contour, tolerance).IsClosed());
         }
+    }
+}
+
+TYPED_TEST(PolygonizerTest, ClosesProfilesThatWereMoved)
+{
+    using T = TypeParam;
+    RandomGeometry<T> make(2, false);
+    for (int i = 0; i < 500 && !this->HasFailure(); ++i)
+    {
+        SCOPED_TRACE(i);
+        kx2dContour<T> profile = make.Contour2d(make.random.Integer(1, 5));
+        profile.AddGeometry(make.Share2d(kx2dLine<T>(profile.GetEndPoint(), profile.GetStartPoint())));
+        const kxMatrix<T, 3, 3> matrix = Make2dReflectionMatrix<T>({T(0.6), T(0.8)}, make.Point2d()) *
+                                         Make2dRotationAboutPoint<T>(make.Point2d(), T(make.random.Number(0, 360)));
+        const kx2dContour<T> moved = kx2dContourTransformationVisitor<T>::TransformContour(profile, matrix);
+        ASSERT_TRUE(moved.IsClosed());
+
+        const kx2dPolyLine<T> outline = kx2dGeometryPolygonizer<T>::ToPolyLine(moved, T(0.01));
+        ASSERT_TRUE(outline.IsClosed());
+        const kx2dPolyLine<T> before = kx2dGeometryPolygonizer<T>::ToPolyLine(profile, T(0.01));
+        for (const kxTPoint2d<T>& point : before.GetPoints())
+        {
+            const kxTPoint2d<T> expected = Transform2dPoint(point, matrix);
+            ASSERT_LE(std::sqrt(kxMinSquaredDistance::CalculateToGeometry(expected, outline)), 0.01 + 1e-4);
+        }
+        // Back to a contour of lines, which is closed as well.
+        EXPECT_TRUE(PolyLineToContour(outline).IsClosed());
     }
 }
 
