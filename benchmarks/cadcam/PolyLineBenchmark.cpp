@@ -1,3 +1,4 @@
+#include "cadcam/contours/kxParallelSegmentsEliminator.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 #include "cadcam/polylines/ShortSegmentRemoval.h"
 #include "cadcam/polylines/kx2dPolyReductor.h"
@@ -85,6 +86,27 @@ void ReduceByCones(benchmark::State& state)
              });
 }
 KX_OVER_RUNS(ReduceByCones);
+
+void MergeParallel(benchmark::State& state, const PolyLine& run, double tolerance)
+{
+    OverRuns(state, run,
+             [&](PolyLine merged)
+             {
+                 kxParallelSegmentsEliminator::EliminateOnPolyLine(merged, tolerance, false);
+                 return merged;
+             });
+}
+void MergeParallelSegments(benchmark::State& state)
+{
+    MergeParallel(state, MakeStraightRun(state.range(0)), 1e-9);
+}
+KX_OVER_RUNS(MergeParallelSegments);
+
+void MergeJitteringSegments(benchmark::State& state)
+{
+    MergeParallel(state, MakeJitteringRun(state.range(0)), 0.041);
+}
+KX_OVER_RUNS(MergeJitteringSegments);
 
 void RemoveShort(benchmark::State& state)
 {
