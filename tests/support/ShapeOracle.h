@@ -197,7 +197,7 @@ public:
 
             Vector common;
             const bool meets = shape.IntersectsPlane(normal.v, -offset, common.v);
-            if (std::abs(expected) > 1e-8)
+            if (std::abs(expected) > Tolerance())
             {
                 ASSERT_EQ(meets, expected < 0.0);
             }
@@ -306,7 +306,7 @@ public:
             if (distance <= 1e-3)
                 continue;
             const Vector q = ContactOf(shape);
-            constexpr double step = 1e-5;
+            const double step = 1e-5 * std::min({1.0, m_top - m_bottom, m_outline.GetLargestRadius()});
             const double rate = m_outline.SignedDistance((q + edge * step).v) / step;
             if (std::abs(rate) < 1e-2)
                 continue;

@@ -24,10 +24,39 @@ double DistanceFromHyperbola(const double point[2], const SweptHyperbola& hyperb
 
 } // namespace
 
+/// The foot of a point between the axis and the curve, as a height above the point. From the point towards the waist
+/// the foot function bends one way only, so that Newton's method approaches the foot from one side.
+static double FootBeyondPoint(const SweptHyperbola& hyperbola, double z, double r)
+{
+    const auto& [k, zw, c] = hyperbola;
+    const double toWaist = zw - z;
+    // Neither the point's own height nor the foot on the curve's asymptote lies beyond the foot.
+    const double asymptotic = std::max(0.0, (k * std::abs(toWaist) - std::sqrt(k) * r) / (k + 1.0));
+    double height = std::copysign(asymptotic, toWaist);
+    constexpr int maxSteps = 50;
+    for (int step = 0; step < maxSteps; ++step)
+    {
+        const double u = height - toWaist;
+        const double square = k * u * u + c * c;
+        const double share = r / std::sqrt(square);
+        const double change = (height + k * u * (1.0 - share)) / (1.0 + k * (1.0 - share * c * c / square));
+        height -= change;
+        if (!(std::abs(change) > 1e-15 * (std::abs(height) + r)))
+            break;
+    }
+    return height;
+}
+
 double HyperbolaPointDistance(const double point[2], const SweptHyperbola& hyperbola, double& height)
 {
     const auto& [k, zw, c] = hyperbola;
     const double z0 = point[0];
+    if (HyperbolaRadius(hyperbola, z0) >= point[1])
+    {
+        height = z0 + FootBeyondPoint(hyperbola, z0, point[1]);
+        return DistanceFromHyperbola(point, hyperbola, height);
+    }
+
     const double f0 = HyperbolaFootFunction(point, hyperbola, z0);
     if (std::abs(f0) < 1e-14)
     {
@@ -250,23 +279,23 @@ bool CheckLineNormalUpperFan(const double* normal, const double* companion)
 namespace
 {
 
-bool CheckLineNormalCone(double steepness, const double* line, const double* normal, const double* companion)
+/// The line meets the axis at the point. Near it the distance grows by |xy| - slope z, up to a factor. Of the steps
+/// that lead as far across the line's own plane, the one that gains the most depth counts.
+bool CheckLineNormalCone(double slope, const double* line, const double* normal, const double* companion)
 {
-    double A[3] = {normal[0], normal[1], normal[2]};
-    double B[3] = {companion[0], companion[1], companion[2]};
-    if (std::abs(line[0]) >= 1e-9)
-    {
-        const ProfileTurn turn(line);
-        turn.ToProfile(normal, A);
-        turn.ToProfile(companion, B);
-    }
+    const ProfileTurn turn(line);
+    double A[3];
+    double B[3];
+    turn.ToProfile(normal, A);
+    turn.ToProfile(companion, B);
     double along[2] = {-B[2], B[0]}; // x and z of the direction within the face and across the line's plane
     if (along[0] * A[0] + along[1] * A[2] < 0.0)
     {
         along[0] = -along[0];
         along[1] = -along[1];
     }
-    return along[1] >= 0.0 || std::abs(along[0] / along[1]) >= steepness;
+    const double lean = slope * line[2] / turn.GetRadius();
+    return std::abs(along[0]) * std::sqrt(std::max(0.0, 1.0 - lean * lean)) >= slope * along[1];
 }
 
 } // namespace
@@ -278,7 +307,7 @@ bool CheckLineNormalLowerCone(double slope, const double* line, const double* no
 
 bool CheckLineNormalUpperCone(double slope, const double* line, const double* normal, const double* companion)
 {
-    return CheckLineNormalCone(-slope, line, normal, companion);
+    return CheckLineNormalCone(slope, line, normal, companion);
 }
 
 } // namespace prof

@@ -153,7 +153,7 @@ double Werkzeug::NearestToPlane(const double* point, const double* normal, doubl
 {
     const double offset = Dot(point, normal);
     const double across = Length2d(normal);
-    if (across < 1e-9)
+    if (across < 1e-12)
     {
         const ProfileFoot foot = NearestInProfile(offset / normal[2], 0.0);
         direction[0] = direction[1] = contact[0] = contact[1] = 0.0;

@@ -26,8 +26,9 @@ void Werkzeug::ChoosePointOfLine(const double* point, const double* line, double
     const double unit[3] = {line[0] / length, line[1] / length, line[2] / length};
     const double run = Length2d(unit);
 
-    // The line's point nearest to the axis. On a steep line it can be far away.
-    const double toWaist = run >= 1e-9 ? -Dot2d(point, unit) / (run * run) : 0.0;
+    // The line's point nearest to the axis. On a steep line it can be far away; a vertical one has it at mid height.
+    const double toWaist =
+        run >= 1e-9 ? -Dot2d(point, unit) / (run * run) : (0.5 * (m_bottom + m_top) - point[2]) / unit[2];
     double waist[3];
     LinearCombination(1.0, point, toWaist, unit, waist);
     const double radius = Length2d(waist);
@@ -48,7 +49,11 @@ void Werkzeug::ChoosePointOfLine(const double* point, const double* line, double
         {
             const double slope = run / unit[2];
             if (run < 1e-9)
-                found = HeightOfTrace({0.0, radius}, height);
+            {
+                // Even the slightest slope says at which end the line is nearer.
+                const double growth = radius < 1e-9 ? 0.0 : Dot2d(waist, unit) / (radius * unit[2]);
+                found = HeightOfTrace({growth, radius - growth * waist[2]}, height);
+            }
             else if (radius < 1e-9)
                 found = HeightOfTrace({slope, -slope * waist[2]}, height);
             else
