@@ -1,7 +1,9 @@
 #include "cc/prof/Bewegung.h"
 #include "cc/prof/Dreieck.h"
+#include "cc/prof/Konus.h"
 #include "cc/prof/Kugel.h"
 #include "cc/prof/Werkzeugscheibe.h"
+#include "cc/prof/Zylinder.h"
 
 #include <benchmark/benchmark.h>
 
@@ -15,6 +17,8 @@ namespace
 
 const Kugel ball(5.0, 0.0);
 const Werkzeugscheibe slice(ball, 1.0, 8.0);
+const Zylinder_flach cylinder(8.0, 5.0, 0.0);
+const Konus_links_hoch cone(8.0, 1.0, 5.0, 0.0);
 
 struct Case
 {
@@ -59,6 +63,8 @@ void TriangleAtRest(benchmark::State& state, const Werkzeug& tool)
 }
 BENCHMARK_CAPTURE(TriangleAtRest, Kugel, ball);
 BENCHMARK_CAPTURE(TriangleAtRest, Werkzeugscheibe, slice);
+BENCHMARK_CAPTURE(TriangleAtRest, Zylinder, cylinder);
+BENCHMARK_CAPTURE(TriangleAtRest, Konus, cone);
 
 void TriangleAlongMove(benchmark::State& state, const Werkzeug& tool, double reach, double turn)
 {
@@ -75,5 +81,7 @@ BENCHMARK_CAPTURE(TriangleAlongMove, Kugel_far, ball, 50.0, 0.1);
 BENCHMARK_CAPTURE(TriangleAlongMove, Kugel_near_straight, ball, 10.0, 0.0);
 BENCHMARK_CAPTURE(TriangleAlongMove, Kugel_near_turning, ball, 10.0, 0.1);
 BENCHMARK_CAPTURE(TriangleAlongMove, Werkzeugscheibe_near_turning, slice, 10.0, 0.1);
+BENCHMARK_CAPTURE(TriangleAlongMove, Zylinder_near_turning, cylinder, 10.0, 0.1);
+BENCHMARK_CAPTURE(TriangleAlongMove, Konus_near_turning, cone, 10.0, 0.1);
 
 } // namespace
