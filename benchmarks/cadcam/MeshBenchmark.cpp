@@ -1,5 +1,6 @@
 #include "cadcam/mesh/MeshMerge.h"
 #include "cadcam/mesh/StlWriter.h"
+#include "cadcam/mesh/kxMinVolumeBoxFinder.h"
 #include "misc/files/kxTempFile.h"
 
 #include <benchmark/benchmark.h>
@@ -72,6 +73,15 @@ void BoxOfMillionTriangles(benchmark::State& state)
         benchmark::DoNotOptimize(mesh.CalculateBoundingBox());
 }
 BENCHMARK(BoxOfMillionTriangles)->Unit(benchmark::kMillisecond);
+
+void TurnMillionTrianglesUpright(benchmark::State& state)
+{
+    const kxTMesh<float> mesh(kxContainerMesh<float>(MillionTriangles<float>(), measures::Units::METRIC));
+    kxMinVolumeBoxFinder<float> finder;
+    for (auto _ : state)
+        benchmark::DoNotOptimize(finder.FindMinVolumeRotation(mesh));
+}
+BENCHMARK(TurnMillionTrianglesUpright)->Unit(benchmark::kMillisecond);
 
 void WriteMillionTriangles(benchmark::State& state)
 {
