@@ -3,10 +3,12 @@
 #include "cc/prof/Bewegung.h"
 #include "cc/prof/Dreieck.h"
 #include "cc/prof/Kante.h"
+#include "cc/prof/Konus.h"
 #include "cc/prof/Kugel.h"
 #include "cc/prof/ProfExceptions.h"
 #include "cc/prof/Punkt.h"
 #include "cc/prof/Werkzeugscheibe.h"
+#include "cc/prof/Zylinder.h"
 
 #include <gtest/gtest.h>
 
@@ -23,22 +25,42 @@ namespace
 constexpr double bottom = 2.0;
 constexpr double top = 8.0;
 
-/// A tube between two balls about the same centre.
 struct Tube
 {
-    Kugel outerBall{6.0, -1.0};
-    Kugel innerBall{5.0, 0.0};
-    Werkzeugscheibe outer{outerBall, bottom, top};
-    Werkzeugscheibe inner{innerBall, bottom, top};
-    HohlWerkzeug tool{outer, inner};
-
+    const Werkzeug& outer;
+    const Werkzeug& inner;
     /// How deep a point of the tool's frame lies in the material, negative outside.
-    double Depth(const double* p) const
-    {
-        const double fromCentre = std::hypot(p[0], p[1], p[2] - 5.0);
-        return std::min({6.0 - fromCentre, fromCentre - 5.0, p[2] - bottom, top - p[2]});
-    }
+    double (*depth)(const double* point);
+    HohlWerkzeug tool{outer, inner};
 };
+
+/// Between two balls about the same centre.
+const Kugel outerBall(6.0, -1.0);
+const Kugel innerBall(5.0, 0.0);
+const Werkzeugscheibe outerSlice(outerBall, bottom, top);
+const Werkzeugscheibe innerSlice(innerBall, bottom, top);
+
+double DepthBetweenBalls(const double* p)
+{
+    const double fromCentre = std::hypot(p[0], p[1], p[2] - 5.0);
+    return std::min({6.0 - fromCentre, fromCentre - 5.0, p[2] - bottom, top - p[2]});
+}
+
+const Tube ballTube = {outerSlice, innerSlice, DepthBetweenBalls};
+
+/// A cylinder with a cavity that widens upwards.
+const Zylinder_flach cylinder(top - bottom, 5.0, bottom);
+const Konus_links_flach cone(top - bottom, 3.0, 4.5, bottom);
+
+double DepthInCylinder(const double* p)
+{
+    const double r = std::hypot(p[0], p[1]);
+    const double widening = 1.5 / (top - bottom);
+    const double fromCone = (r - 3.0 - widening * (p[2] - bottom)) / std::hypot(1.0, widening);
+    return std::min({5.0 - r, fromCone, p[2] - bottom, top - p[2]});
+}
+
+const Tube coneTube = {cylinder, cone, DepthInCylinder};
 
 /// Points all over a simplex.
 std::vector<std::array<double, 3>> Sample(const Simplex& simplex)
@@ -71,7 +93,7 @@ double DeepestAt(const Tube& tube, const std::vector<std::array<double, 3>>& poi
     {
         double local[3];
         placement.PointToTool(point.data(), local);
-        deepest = std::max(deepest, tube.Depth(local));
+        deepest = std::max(deepest, tube.depth(local));
     }
     return deepest;
 }
@@ -124,7 +146,6 @@ void CheckMove(const Tube& tube, const Motion& motion, Simplex& simplex)
 
 TEST(HohlWerkzeug, CollidesWithItsMaterialOnly)
 {
-    const Tube tube;
     std::mt19937 random(1);
     std::uniform_real_distribution<double> uniform(-1.0, 1.0);
     const char* factor = std::getenv("KX_RANDOM_CASES");
@@ -155,23 +176,25 @@ TEST(HohlWerkzeug, CollidesWithItsMaterialOnly)
         Punkt point(points[0]);
         Kante edge(points[0], points[1]);
         Dreieck triangle(points[0], points[1], points[2]);
-        CheckMove(tube, motion, point);
-        CheckMove(tube, motion, edge);
-        CheckMove(tube, motion, triangle);
+        for (const Tube* tube : {&ballTube, &coneTube})
+        {
+            CheckMove(*tube, motion, point);
+            CheckMove(*tube, motion, edge);
+            CheckMove(*tube, motion, triangle);
+        }
     }
 }
 
 TEST(HohlWerkzeug, ReportsTheWallsThatAPointPasses)
 {
-    Tube tube;
     const double start[3] = {-10.0, 0.0, 0.0};
     const double end[3] = {10.0, 0.0, 0.0};
     const double axis[3] = {0.0, 0.0, 1.0};
     const double middle[3] = {0.0, 0.0, 5.0};
     const Bewegung motion(start, axis, end, axis);
     Punkt point(middle);
-    const HohlWerkzeugTeil& outer = tube.tool.GetOuterPart();
-    const HohlWerkzeugTeil& inner = tube.tool.GetInnerPart();
+    const HohlWerkzeugTeil& outer = ballTube.tool.GetOuterPart();
+    const HohlWerkzeugTeil& inner = ballTube.tool.GetInnerPart();
     double starts[2];
     double ends[2];
     ASSERT_EQ(point.HollowToolIntervals(outer, inner, motion, 2, starts, ends, 0.0, 1.0), 2);
@@ -188,11 +211,10 @@ TEST(HohlWerkzeug, ReportsTheWallsThatAPointPasses)
 
 TEST(HohlWerkzeug, NeedsPartsThatFit)
 {
-    const Tube tube;
-    EXPECT_THROW(HohlWerkzeug(tube.inner, tube.outer), HohlWerkzeugFehler);
-    const Werkzeugscheibe longer(tube.innerBall, bottom, top + 1e-6);
-    EXPECT_THROW(HohlWerkzeug(tube.outer, longer), HohlWerkzeugFehler);
-    const Werkzeugscheibe rounded(tube.innerBall, bottom, top + 1e-12);
-    EXPECT_NO_THROW(HohlWerkzeug(tube.outer, rounded));
-    EXPECT_THROW(HohlWerkzeugTeil{tube.outerBall}, NichtAlsHohlWerkzeugTeilMoeglichFehler);
+    EXPECT_THROW(HohlWerkzeug(innerSlice, outerSlice), HohlWerkzeugFehler);
+    const Werkzeugscheibe longer(innerBall, bottom, top + 1e-6);
+    EXPECT_THROW(HohlWerkzeug(outerSlice, longer), HohlWerkzeugFehler);
+    const Werkzeugscheibe rounded(innerBall, bottom, top + 1e-12);
+    EXPECT_NO_THROW(HohlWerkzeug(outerSlice, rounded));
+    EXPECT_THROW(HohlWerkzeugTeil{outerBall}, NichtAlsHohlWerkzeugTeilMoeglichFehler);
 }
