@@ -2,11 +2,8 @@
 
 #include "cadcam/geometry/AngleHelpers.h"
 #include "cadcam/geometry/ArcNumerics.h"
-#include "cadcam/geometry/VisitKind.h"
-#include "cadcam/geometry/kx2dPoint.h"
-#include "cadcam/geometry/kx2dPolyLine.h"
+#include "cadcam/geometry/kxArcOrLineVisitors.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
-#include "misc/errors/kxException.h"
 #include "misc/units/Angles.h"
 
 #include <algorithm>
@@ -18,23 +15,6 @@ namespace cadcam
 
 namespace
 {
-
-/// Null for a line.
-template <class T>
-const kx2dArc<T>* FindArc(const kx2dGeometry<T>& geometry)
-{
-    const kx2dArc<T>* arc = nullptr;
-    const auto visit = [&](const auto& kind)
-    {
-        using Kind = std::remove_cvref_t<decltype(kind)>;
-        if constexpr (std::is_same_v<Kind, kx2dArc<T>>)
-            arc = &kind;
-        else if constexpr (!std::is_same_v<Kind, kx2dLine<T>>)
-            ThrowNotImplemented();
-    };
-    VisitKind(geometry, visit);
-    return arc;
-}
 
 /// The mean centre of the circles through both points and each of the samples.
 template <class T, std::size_t count>

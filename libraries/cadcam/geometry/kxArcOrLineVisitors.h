@@ -36,4 +36,13 @@ using kx2dArcOrLineConstVisitor =
 template <class T>
 using kx3dArcOrLineVisitor = kxArcOrLineVisitor<kx3dGeometryConstVisitorParam<T>, const kx3dLine<T>, const kx3dArc<T>>;
 
+/// The geometry itself when it is an arc, null for a line.
+template <class T>
+const kx2dArc<T>* FindArc(const kx2dGeometry<T>& geometry)
+{
+    kx2dArcOrLineConstVisitor<T> kind;
+    geometry.AcceptConstVisitor(kind);
+    return kind.visitedArc;
+}
+
 } // namespace cadcam

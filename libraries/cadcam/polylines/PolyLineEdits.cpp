@@ -29,7 +29,7 @@ std::vector<std::size_t> FindHorizontalBacktrackPoints(const kx2dPolyLine<T>& po
         for (std::size_t i = first + 1; i + 1 < end; ++i)
         {
             const T distance = std::abs(points[i].x);
-            if (!(distance - epsilon < T >> low && high - epsilon < T >> distance))
+            if (!(low < distance - epsilon<T> && distance < high - epsilon<T>))
                 found.push_back(i);
         }
     }

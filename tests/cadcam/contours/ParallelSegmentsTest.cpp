@@ -2,8 +2,8 @@
 #include "cadcam/geometry/kxIsEqual.h"
 #include "cadcam/geometry/kxIsGeometry.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
+#include "support/Deviation.h"
 #include "support/Exceptions.h"
-#include "support/RandomGeometry.h"
 
 #include <gtest/gtest.h>
 
@@ -163,15 +163,6 @@ protected:
             add(Line(start, contour.GetStartPoint()));
         return contour;
     }
-
-    static double GetDeviation(const Contour& from, const Contour& to)
-    {
-        double largest = 0;
-        for (const kxTPoint2d<double>& sample : Sample(from, 20).points)
-            largest = std::max(largest, std::sqrt(double(kxMinSquaredDistance::CalculateToGeometry(
-                                            kxTPoint2d<T>(T(sample.x), T(sample.y)), to))));
-        return largest;
-    }
 };
 using Precisions = testing::Types<float, double>;
 TYPED_TEST_SUITE(ContourEliminationTest, Precisions);
@@ -269,9 +260,8 @@ TYPED_TEST(ContourEliminationTest, KeepsTheShapeTheEndsAndWhoeverSharesTheElemen
                 EXPECT_EQ(result.GetEndPoint(), contour.GetEndPoint());
             }
             // Between its ends and its middle a flat arc may stand out a little more.
-            const double allowed = 1.3 * tolerance + 100 * GeometryConstants<T>::relativeTolerance;
-            EXPECT_LE(this->GetDeviation(contour, result), allowed);
-            EXPECT_LE(this->GetDeviation(result, contour), allowed);
+            const double allowed = 1.3 * tolerance + GetRounding<T>(10);
+            EXPECT_LE(GetMutualDeviation(contour, result), allowed);
             before += Sample(contour, 1).points.size();
             after += Sample(result, 1).points.size();
         }

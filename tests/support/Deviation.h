@@ -1,0 +1,39 @@
+#pragma once
+
+#include "cadcam/geometry/kxIsGeometry.h"
+#include "cadcam/measure/kxMinSquaredDistance.h"
+#include "support/RandomGeometry.h"
+
+#include <algorithm>
+#include <cmath>
+
+/// How far the samples of a geometry of the plane lie from another one at most.
+template <class From, class To>
+double GetDeviation(const From& from, const To& to, int perPart = 20)
+{
+    using T = cadcam::ScalarOf<To>;
+    double largest = 0;
+    for (const cadcam::kxTPoint2d<double>& sample : Sample(from, perPart).points)
+        largest = std::max(largest, std::sqrt(double(cadcam::kxMinSquaredDistance::CalculateToGeometry(
+                                        cadcam::kxTPoint2d<T>(T(sample.x), T(sample.y)), to))));
+    return largest;
+}
+template <class A, class B>
+double GetMutualDeviation(const A& a, const B& b, int perPart = 20)
+{
+    return std::max(GetDeviation(a, b, perPart), GetDeviation(b, a, perPart));
+}
+
+/// What rounding may add to the distance between geometries of this size.
+template <class T>
+double GetRounding(double size)
+{
+    return 20 * size * double(cadcam::GeometryConstants<T>::relativeTolerance);
+}
+
+template <class T>
+int CountArcs(const cadcam::kx2dContour<T>& contour)
+{
+    return static_cast<int>(std::ranges::count_if(contour.GetElements(), [](const auto& element)
+                                                  { return cadcam::kxGeometryUtils::Is2dArc(*element); }));
+}
