@@ -145,7 +145,8 @@ DT_EXPORT double DT_GetClosestPair(DT_Object* object1, DT_Object* object2, doubl
 DT_EXPORT bool DT_ObjectRayCast(DT_Object* object, const double source[3], const double target[3],
                                 double max_parameter, double* parameter, double normal[3]);
 
-/* The element is the number of the mesh's polygon, 0 for a convex shape. Not 0 ends the cast. */
+/* The element is the number of the mesh's polygon, 0 for a convex shape. Another
+ * result than 0 ends the search of that object. */
 typedef int32_t (*DT_CastCallback)(void* client_data, void* client, uint32_t element, double entry, double exit);
 
 /* Moves a convex shape from source to target, placed there by the matrix if there is one, and tells of
@@ -156,13 +157,13 @@ DT_EXPORT uint32_t DT_ObjectShapeCast(DT_Object* object, DT_Shape* shape, const 
 
 /* ---- Responses ---- */
 
-typedef enum DT_ResponseType
+enum
 {
     DT_RESPONSE_NONE = 0,
     DT_RESPONSE_SIMPLE = 1,    /* called when two objects come within the scene's safety distance */
     DT_RESPONSE_WITNESSED = 2, /* called when they meet, with a common point */
     DT_RESPONSE_DEPTH = 3      /* called when they meet, with the points deepest in each other */
-} DT_ResponseType;
+};
 
 /* The first of each belongs to the object that is passed first. Elements are the numbers of the meshes'
  * polygons, 0 for a convex shape. The points of a simple response are 0. */
@@ -183,21 +184,22 @@ typedef int32_t (*DT_ResponseCallback)(void* client_data, void* client1, void* c
 DT_EXPORT DT_RespTable* DT_CreateRespTable(void);
 DT_EXPORT void DT_DestroyRespTable(DT_RespTable* table);
 
-/* Only objects with a class of the table get its responses. Classes are numbered from 0. */
+/* Only objects with a class of the table get its responses. Classes are numbered from 0; without memory
+ * for another one the result is 0xffffffff. */
 DT_EXPORT uint32_t DT_GenResponseClass(DT_RespTable* table);
 DT_EXPORT void DT_SetResponseClass(DT_RespTable* table, DT_Object* object, uint32_t response_class);
 DT_EXPORT void DT_ClearResponseClass(DT_RespTable* table, DT_Object* object);
 
 /* For all pairs of objects, for those with a class, for those of two classes. A pair with responses of
  * several types is asked for what the largest demands. Removing takes the callback away once. */
-DT_EXPORT void DT_AddDefaultResponse(DT_RespTable* table, DT_ResponseCallback callback, DT_ResponseType type,
+DT_EXPORT void DT_AddDefaultResponse(DT_RespTable* table, DT_ResponseCallback callback, int32_t type,
                                      void* client_data);
 DT_EXPORT void DT_RemoveDefaultResponse(DT_RespTable* table, DT_ResponseCallback callback);
 DT_EXPORT void DT_AddClassResponse(DT_RespTable* table, uint32_t response_class, DT_ResponseCallback callback,
-                                   DT_ResponseType type, void* client_data);
+                                   int32_t type, void* client_data);
 DT_EXPORT void DT_RemoveClassResponse(DT_RespTable* table, uint32_t response_class, DT_ResponseCallback callback);
 DT_EXPORT void DT_AddPairResponse(DT_RespTable* table, uint32_t class1, uint32_t class2, DT_ResponseCallback callback,
-                                  DT_ResponseType type, void* client_data);
+                                  int32_t type, void* client_data);
 DT_EXPORT void DT_RemovePairResponse(DT_RespTable* table, uint32_t class1, uint32_t class2,
                                      DT_ResponseCallback callback);
 

@@ -1,0 +1,232 @@
+#include "solid/convex/BP_Scene.h"
+
+#include "solid/convex/Arguments.h"
+
+#include <algorithm>
+
+using namespace convex;
+
+using Scenes = HandleStore<BP_Scene>;
+
+BP_Scene::BP_Scene(void* client, BP_Callback beginOverlap, BP_Callback endOverlap)
+    : m_client(client), m_beginOverlap(beginOverlap), m_endOverlap(endOverlap)
+{
+}
+
+BP_Scene::~BP_Scene()
+{
+    m_tree.Search([](const FloatBox&) { return true; },
+                  [](const ProxyTree::Leaf& leaf) { BP_Proxies::Destroy(static_cast<BP_Proxy*>(leaf.owner)); });
+}
+
+BP_Proxy* BP_Scene::CreateProxy(void* client, const AxisBox& box)
+{
+    const std::lock_guard lock(m_lock);
+    const FloatBox after(box);
+    BP_Proxy* proxy = BP_Proxies::Create(this, client);
+    try
+    {
+        const std::size_t needed = m_events.size() + m_proxyCount;
+        if (m_events.capacity() < needed)
+            m_events.reserve(2 * needed);
+        proxy->leaf = m_tree.Insert(after, proxy);
+    }
+    catch (...)
+    {
+        BP_Proxies::Destroy(proxy);
+        throw;
+    }
+    ++m_proxyCount;
+
+    const std::size_t firstEvent = m_events.size();
+    FindEvents(*proxy, nullptr, &after);
+    SendEvents(firstEvent);
+    return proxy;
+}
+
+void BP_Scene::DestroyProxy(BP_Proxy& proxy)
+{
+    const std::lock_guard lock(m_lock);
+    const FloatBox before = m_tree[proxy.leaf].box;
+    const std::size_t firstEvent = m_events.size();
+    FindEvents(proxy, &before, nullptr);
+    m_tree.Remove(proxy.leaf);
+    --m_proxyCount;
+    BP_Proxies::Destroy(&proxy);
+    SendEvents(firstEvent);
+}
+
+void BP_Scene::Move(BP_Proxy& proxy, const AxisBox& box)
+{
+    const std::lock_guard lock(m_lock);
+    const FloatBox before = m_tree[proxy.leaf].box;
+    const FloatBox after(box);
+    const std::size_t firstEvent = m_events.size();
+    FindEvents(proxy, &before, &after);
+    m_tree.Move(proxy.leaf, after);
+    SendEvents(firstEvent);
+}
+
+/// Without a box before, the proxy is new; without one after, it goes.
+void BP_Scene::FindEvents(const BP_Proxy& proxy, const FloatBox* before, const FloatBox* after)
+{
+    const auto overlaps = [](const FloatBox* box, const FloatBox& other)
+    { return box != nullptr && box->Overlaps(other); };
+    m_tree.Search([&](const FloatBox& other) { return overlaps(before, other) || overlaps(after, other); },
+                  [&](const ProxyTree::Leaf& other)
+                  {
+                      const bool overlapped = overlaps(before, other.box);
+                      const bool overlap = overlaps(after, other.box);
+                      if (other.owner != &proxy && overlapped != overlap)
+                          m_events.push_back({overlap ? m_beginOverlap : m_endOverlap, proxy.client,
+                                              static_cast<BP_Proxy*>(other.owner)->client});
+                  });
+}
+
+void BP_Scene::SendEvents(std::size_t first)
+{
+    for (std::size_t i = first; i < m_events.size(); ++i)
+    {
+        const Event event = m_events[i];
+        if (event.callback != nullptr)
+            Guarded([&] { event.callback(m_client, event.client1, event.client2); });
+    }
+    m_events.resize(first);
+}
+
+void BP_Scene::FindEncounters(const AxisBox& moving, const Vector& way, double maximum,
+                              std::vector<Encounter>& encounters) const
+{
+    // Where the moving box begins to meet a box that stands, or infinity.
+    const auto entry = [&](const FloatBox& box)
+    {
+        double first = 0;
+        double last = maximum;
+        for (int i = 0; i < 3; ++i)
+        {
+            const double low = box.low[i] - moving.high[i];
+            const double high = box.high[i] - moving.low[i];
+            if (way[i] == 0)
+            {
+                if (low > 0 || high < 0)
+                    return AxisBox::infinity;
+                continue;
+            }
+            const double atLow = low / way[i];
+            const double atHigh = high / way[i];
+            first = std::max(first, std::min(atLow, atHigh));
+            last = std::min(last, std::max(atLow, atHigh));
+        }
+        return first <= last ? first : AxisBox::infinity;
+    };
+    m_tree.Search([&](const FloatBox& box) { return entry(box) < AxisBox::infinity; },
+                  [&](const ProxyTree::Leaf& leaf)
+                  {
+                      const double parameter = entry(leaf.box);
+                      if (parameter < AxisBox::infinity)
+                          encounters.push_back({parameter, static_cast<BP_Proxy*>(leaf.owner)});
+                  });
+    std::sort(encounters.begin(), encounters.end(),
+              [](const Encounter& a, const Encounter& b) { return a.parameter < b.parameter; });
+}
+
+BP_Scene* BP_CreateScene(void* client, BP_Callback begin_overlap, BP_Callback end_overlap)
+{
+    return Guarded<BP_Scene*>(nullptr, [&] { return Scenes::Create(client, begin_overlap, end_overlap); });
+}
+
+void BP_DestroyScene(BP_Scene* scene)
+{
+    Scenes::Destroy(scene);
+}
+
+BP_Proxy* BP_CreateProxy(BP_Scene* scene, void* client, const double minimum[3], const double maximum[3])
+{
+    AxisBox box;
+    if (!Scenes::IsAlive(scene) || !Read(minimum, maximum, box))
+        return nullptr;
+    return Guarded<BP_Proxy*>(nullptr, [&] { return scene->CreateProxy(client, box); });
+}
+
+void BP_DestroyProxy(BP_Scene* scene, BP_Proxy* proxy)
+{
+    if (BP_Proxies::IsAlive(proxy) && proxy->scene == scene)
+        scene->DestroyProxy(*proxy);
+}
+
+void BP_SetBBox(BP_Proxy* proxy, const double minimum[3], const double maximum[3])
+{
+    AxisBox box;
+    if (BP_Proxies::IsAlive(proxy) && Read(minimum, maximum, box))
+        Guarded([&] { proxy->scene->Move(*proxy, box); });
+}
+
+void* BP_RayCast(BP_Scene* scene, BP_RayCastCallback callback, void* context, const double source[3],
+                 const double target[3], double* parameter)
+{
+    Vector from;
+    Vector to;
+    if (!Scenes::IsAlive(scene) || callback == nullptr || parameter == nullptr || !Read(source, from) ||
+        !Read(target, to))
+        return nullptr;
+    void* hit = nullptr;
+    Guarded(
+        [&]
+        {
+            scene->Cast({from, from}, to - from, *parameter,
+                        [&](void* client, double entry)
+                        {
+                            if (!(entry <= *parameter))
+                                return false;
+                            if (callback(context, client, source, target, parameter))
+                                hit = client;
+                            return true;
+                        });
+        });
+    return hit;
+}
+
+void* BP_BoxCast(BP_Scene* scene, BP_BoxCastCallback callback, void* context, const double minimum[3],
+                 const double maximum[3], const double source[3], const double target[3])
+{
+    AxisBox box;
+    Vector from;
+    Vector to;
+    if (!Scenes::IsAlive(scene) || callback == nullptr || !Read(minimum, maximum, box) || !Read(source, from) ||
+        !Read(target, to))
+        return nullptr;
+    void* hit = nullptr;
+    Guarded(
+        [&]
+        {
+            scene->Cast({box.low + from, box.high + from}, to - from, 1,
+                        [&](void* client, double)
+                        {
+                            if (callback(context, client, source, target) != 0)
+                                hit = client;
+                            return true;
+                        });
+        });
+    return hit;
+}
+
+void BP_SetSceneSafetyMargin(BP_Scene* scene, const double margin[3])
+{
+    Vector value;
+    if (Scenes::IsAlive(scene) && Read(margin, value))
+        scene->SetSafetyMargin(value);
+}
+
+void BP_GetSceneSafetyMargin(BP_Proxy* proxy, double margin[3])
+{
+    if (BP_Proxies::IsAlive(proxy) && margin != nullptr)
+        Write(proxy->scene->GetSafetyMargin(), margin);
+}
+
+bool BP_SceneHasSafetyMargin(BP_Proxy* proxy)
+{
+    if (!BP_Proxies::IsAlive(proxy))
+        return false;
+    const Vector& margin = proxy->scene->GetSafetyMargin();
+    return margin.x > 0 || margin.y > 0 || margin.z > 0;
+}

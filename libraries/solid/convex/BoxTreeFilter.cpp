@@ -1,0 +1,83 @@
+#include "solid/convex/BoxTreeFilter.h"
+
+namespace convex
+{
+
+namespace
+{
+
+/// What single precision may lose of a number of the given size in a few operations.
+constexpr double rounding = 5e-7;
+
+} // namespace
+
+BoxTreeFilter::BoxTreeFilter(const PlacedShape& mesh, const DT_Convex& convex)
+    : m_mesh(mesh), m_convex(convex), m_scale(_mm_set1_ps(RoundedDown(mesh.leastScale * (1 - rounding))))
+{
+    const Matrix rows = Transposed(mesh.inverse.basis);
+    const AxisBox box = BoxOf(convex, rows);
+    const AxisBox margin = BoxOf(mesh.convex, rows);
+    const Vector shift = mesh.inverse.origin - mesh.complex->GetTree().GetCentre();
+    for (int i = 0; i < 3; ++i)
+    {
+        double low = box.low[i] + margin.low[i] + shift[i];
+        double high = box.high[i] + margin.high[i] + shift[i];
+        // Under a placement that flattens the mesh any of it may be near.
+        if (!IsCoordinate(low) || !IsCoordinate(high))
+        {
+            low = -std::numeric_limits<float>::max() / 4;
+            high = -low;
+        }
+        m_low[i] = _mm_set1_ps(RoundedDown(low));
+        m_high[i] = _mm_set1_ps(RoundedUp(high));
+    }
+}
+
+void BoxTreeFilter::AddPlane(const Vector& direction)
+{
+    const double length = Length(direction);
+    if (!(length > 0))
+        return;
+    const Vector normal = direction * (1 / length);
+    const Vector local = TransposedTimes(m_mesh.placement.basis, normal);
+    const Vector& centre = m_mesh.complex->GetTree().GetCentre();
+    std::uint32_t hint = 0;
+    const double top = Dot(normal, m_convex.centre + CoreSupport(m_convex, normal, hint)) + m_convex.radius;
+    const double margin = Dot(normal, CoreSupport(m_mesh.convex, normal, hint)) + m_mesh.convex.radius;
+    const Vector half = (m_mesh.complex->GetTree().GetBox().high - m_mesh.complex->GetTree().GetBox().low) * 0.5;
+    const double size = std::abs(local.x) * half.x + std::abs(local.y) * half.y + std::abs(local.z) * half.z;
+    const double offset = top + margin - Dot(normal, m_mesh.placement.origin) - Dot(local, centre);
+
+    Plane& plane = m_planes[m_nextPlane];
+    for (int i = 0; i < 3; ++i)
+        plane.normal[i] = _mm_set1_ps(static_cast<float>(local[i]));
+    plane.offset = _mm_set1_ps(RoundedUp(offset + rounding * (size + std::abs(offset))));
+    m_nextPlane = (m_nextPlane + 1) % planeLimit;
+    m_planeCount = std::max(m_planeCount, m_nextPlane == 0 ? planeLimit : m_nextPlane);
+}
+
+__m128 BoxTreeFilter::DistanceBeyond(const Plane& plane, const BoxTreeNode& node)
+{
+    const __m128 zero = _mm_setzero_ps();
+    __m128 sum = -plane.offset;
+    for (int i = 0; i < 3; ++i)
+        sum += _mm_min_ps(plane.normal[i], zero) * node.high[i] + _mm_max_ps(plane.normal[i], zero) * node.low[i];
+    return sum;
+}
+
+__m128 BoxTreeFilter::LowerBounds(const BoxTreeNode& node) const
+{
+    const __m128 zero = _mm_setzero_ps();
+    __m128 sum2 = zero;
+    for (int i = 0; i < 3; ++i)
+    {
+        const __m128 gap = _mm_max_ps(_mm_max_ps(node.low[i] - m_high[i], m_low[i] - node.high[i]), zero);
+        sum2 += gap * gap;
+    }
+    __m128 bound = _mm_sqrt_ps(sum2) * m_scale;
+    for (int i = 0; i < m_planeCount; ++i)
+        bound = _mm_max_ps(bound, DistanceBeyond(m_planes[i], node));
+    return bound;
+}
+
+} // namespace convex

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "solid/convex/DT_Convex.h"
+
+#include <memory>
+
+namespace convex
+{
+
+/// A convex with what it refers to. Copies share it, so a hull or a sum outlives the shapes it was
+/// made from.
+struct OwnedConvex
+{
+    DT_Convex convex;
+    std::shared_ptr<const DT_GeneralConvex> general;
+};
+
+/// The convex hull of two convexes.
+OwnedConvex MakeHull(const OwnedConvex& first, const OwnedConvex& second);
+
+/// All sums of a point of each. Where one of them is a ball, a point or a disk, the sum is again a
+/// plain convex: a rounded or a truncated shape answers as fast as the one it is made from.
+OwnedConvex MakeMinkowski(const OwnedConvex& first, const OwnedConvex& second);
+
+} // namespace convex

@@ -1,0 +1,331 @@
+#include "solid/convex/DT_Scene.h"
+
+#include "solid/convex/Arguments.h"
+#include "solid/convex/ComplexQueries.h"
+
+#include <algorithm>
+#include <limits>
+
+using namespace convex;
+
+namespace
+{
+
+/// Calls the responses for the contacts of one pair of objects.
+class Responder final : public ContactReceiver
+{
+public:
+    Responder(const DT_RespTable& table, const DT_Object& first, const DT_Object& second, std::uint32_t firstClass,
+              std::uint32_t secondClass, std::uint32_t& count)
+        : m_table(table), m_first(first), m_second(second), m_firstId(first.GetId()), m_secondId(second.GetId()),
+          m_firstClass(firstClass), m_secondClass(secondClass), m_count(count)
+    {
+    }
+
+    bool OnContact(std::uint32_t first, std::uint32_t second, const Witnesses& witnesses) override
+    {
+        ++m_count;
+        DT_CollisionRecord record;
+        void* client1 = m_first.GetClient();
+        void* client2 = m_second.GetClient();
+        Write(witnesses.a, record.point1);
+        Write(witnesses.b, record.point2);
+        record.element1 = first;
+        record.element2 = second;
+        if (m_firstClass >= m_secondClass)
+        {
+            std::swap(client1, client2);
+            std::swap(record.point1, record.point2);
+            std::swap(record.element1, record.element2);
+        }
+        // Without its objects, which a callback may have destroyed, the search can't go on.
+        return CallResponses(m_table, m_firstClass, m_secondClass, client1, client2, &record) != 0 ||
+               !IsStill(m_first, m_firstId) || !IsStill(m_second, m_secondId);
+    }
+
+private:
+    static bool IsStill(const DT_Object& object, std::uint64_t id)
+    {
+        return DT_Objects::IsAlive(&object) && object.GetId() == id;
+    }
+
+    const DT_RespTable& m_table;
+    const DT_Object& m_first;
+    const DT_Object& m_second;
+    std::uint64_t m_firstId;
+    std::uint64_t m_secondId;
+    std::uint32_t m_firstClass;
+    std::uint32_t m_secondClass;
+    std::uint32_t& m_count;
+};
+
+} // namespace
+
+DT_Scene::Member::Member(DT_Scene& itsScene, DT_Object& itsObject)
+    : scene(&itsScene), object(&itsObject), id(itsObject.GetId()), isComplex(itsObject.IsComplex())
+{
+}
+
+DT_Scene::DT_Scene() : m_broadPhase(this, OnBeginOverlap, OnEndOverlap)
+{
+}
+
+DT_Scene::~DT_Scene()
+{
+    for (const std::unique_ptr<Member>& member : m_members)
+        member->object->RemoveProxy(*member->proxy);
+}
+
+void DT_Scene::Add(DT_Object& object)
+{
+    if (m_testing)
+        return;
+    const auto at = Find(object.GetId());
+    if (at != m_members.end() && (*at)->object == &object)
+    {
+        ++(*at)->count;
+        return;
+    }
+    const auto place = m_members.insert(at, std::make_unique<Member>(*this, object));
+    Member& member = **place;
+    try
+    {
+        member.proxy = m_broadPhase.CreateProxy(&member, object.GetBoxForScene(m_broadPhase.GetSafetyMargin()));
+        object.AddProxy(*member.proxy);
+    }
+    catch (...)
+    {
+        if (member.proxy != nullptr)
+            m_broadPhase.DestroyProxy(*member.proxy);
+        m_members.erase(place);
+        throw;
+    }
+}
+
+void DT_Scene::Remove(DT_Object& object)
+{
+    for (const BP_Proxy* proxy : object.GetProxies())
+    {
+        Member& member = *static_cast<Member*>(proxy->client);
+        if (member.scene != this)
+            continue;
+        if (--member.count == 0)
+            Remove(member);
+        return;
+    }
+}
+
+void DT_Scene::RemoveFromAll(DT_Object& object)
+{
+    while (!object.GetProxies().empty())
+    {
+        Member& member = *static_cast<Member*>(object.GetProxies().back()->client);
+        member.scene->Remove(member);
+    }
+}
+
+void DT_Scene::Remove(Member& member)
+{
+    member.object->RemoveProxy(*member.proxy);
+    m_broadPhase.DestroyProxy(*member.proxy);
+    member.object = nullptr;
+    if (!m_testing)
+        m_members.erase(Find(member.id));
+}
+
+/// The member with the id, or where it belongs.
+std::vector<std::unique_ptr<DT_Scene::Member>>::iterator DT_Scene::Find(std::uint64_t id)
+{
+    return std::lower_bound(m_members.begin(), m_members.end(), id,
+                            [](const std::unique_ptr<Member>& member, std::uint64_t other)
+                            { return member->id < other; });
+}
+
+void DT_Scene::SetSafetyDistance(const Vector& distance)
+{
+    if (m_testing)
+        return;
+    const DT_Margin half(distance * 0.5);
+    m_safetyDistance = half.Extent() * 2;
+    m_broadPhase.SetSafetyMargin(half.Extent());
+    for (const std::unique_ptr<Member>& member : m_members)
+        m_broadPhase.Move(*member->proxy, member->object->GetBoxForScene(half.Extent()));
+}
+
+void DT_Scene::OnBeginOverlap(void* scene, void* member1, void* member2)
+{
+    static_cast<DT_Scene*>(scene)->OnChange({static_cast<Member*>(member1), static_cast<Member*>(member2), true});
+}
+
+void DT_Scene::OnEndOverlap(void* scene, void* member1, void* member2)
+{
+    static_cast<DT_Scene*>(scene)->OnChange({static_cast<Member*>(member1), static_cast<Member*>(member2), false});
+}
+
+void DT_Scene::OnChange(const Change& change)
+{
+    try
+    {
+        if (m_testing)
+            m_changes.push_back(change);
+        else
+            Apply(change);
+    }
+    catch (...)
+    {
+        m_pairsLost = true;
+    }
+}
+
+void DT_Scene::Apply(const Change& change)
+{
+    const auto rank = [](const Member& member) { return std::pair(!member.isComplex, member.id); };
+    const bool inOrder = rank(*change.member1) < rank(*change.member2);
+    Member& first = inOrder ? *change.member1 : *change.member2;
+    Member& second = inOrder ? *change.member2 : *change.member1;
+    const auto at = std::lower_bound(first.pairs.begin(), first.pairs.end(), second.id,
+                                     [](const DT_OverlapPair& pair, std::uint64_t id) { return pair.id < id; });
+    const bool known = at != first.pairs.end() && at->id == second.id;
+    if (change.overlap && !known)
+        first.pairs.insert(at, {second.id, &second, {}});
+    if (!change.overlap && known)
+        first.pairs.erase(at);
+}
+
+void DT_Scene::FindAllPairs()
+{
+    for (const std::unique_ptr<Member>& member : m_members)
+        member->pairs.clear();
+    for (const std::unique_ptr<Member>& member : m_members)
+    {
+        m_broadPhase.ForEachOverlap(*member->proxy, [&](void* other)
+                                    { Apply({member.get(), static_cast<Member*>(other), true}); });
+    }
+    m_pairsLost = false;
+}
+
+std::uint32_t DT_Scene::Test(const DT_RespTable& table)
+{
+    if (m_testing)
+        return 0;
+    if (m_pairsLost)
+        FindAllPairs();
+    std::uint32_t count = 0;
+    m_testing = true;
+    TestAll(table, count);
+    m_testing = false;
+
+    for (const Change& change : m_changes)
+        OnChange(change);
+    m_changes.clear();
+    std::erase_if(m_members, [](const std::unique_ptr<Member>& member) { return member->object == nullptr; });
+    return count;
+}
+
+void DT_Scene::TestAll(const DT_RespTable& table, std::uint32_t& count)
+{
+    for (const std::unique_ptr<Member>& first : m_members)
+    {
+        if (first->pairs.empty() || first->object == nullptr)
+            continue;
+        const std::optional<std::uint32_t> firstClass = table.FindClass(*first->object);
+        if (!firstClass)
+            continue;
+        for (DT_OverlapPair& pair : first->pairs)
+        {
+            const bool ended = TestPair(*first, pair, table, *firstClass, count);
+            if ((ended && m_earlyOut) || m_condemned || !DT_RespTables::IsAlive(&table))
+                return;
+        }
+    }
+}
+
+/// Whether a response ended the pair.
+bool DT_Scene::TestPair(const Member& first, DT_OverlapPair& pair, const DT_RespTable& table, std::uint32_t firstClass,
+                        std::uint32_t& count) const
+{
+    const DT_Object* a = first.object;
+    const DT_Object* b = pair.second->object;
+    // A callback may have destroyed one of them.
+    if (a == nullptr || b == nullptr)
+        return false;
+    const std::optional<std::uint32_t> secondClass = table.FindClass(*b);
+    if (!secondClass)
+        return false;
+
+    Responder responder(table, *a, *b, firstClass, *secondClass, count);
+    switch (table.GetResponses(firstClass, *secondClass).GetType())
+    {
+    case DT_RESPONSE_SIMPLE:
+        if (a->GrowsEvenly() && DT_Margin(m_safetyDistance).IsUniform())
+            return FindContacts(a->GetPlaced(), b->GetPlaced(), ContactQuery::Intersection, m_safetyDistance.x,
+                                pair.separation, responder);
+        return FindContacts(a->GetGrown(DT_Margin(m_safetyDistance)), b->GetPlaced(), ContactQuery::Intersection, 0,
+                            pair.separation, responder);
+    case DT_RESPONSE_WITNESSED:
+        return FindContacts(a->GetPlaced(), b->GetPlaced(), ContactQuery::CommonPoint, 0, pair.separation, responder);
+    case DT_RESPONSE_DEPTH:
+        return FindContacts(a->GetPlaced(), b->GetPlaced(), ContactQuery::PenetrationDepth, 0, pair.separation,
+                            responder);
+    default:
+        return false;
+    }
+}
+
+DT_Scene* DT_CreateScene(void)
+{
+    return Guarded<DT_Scene*>(nullptr, [] { return DT_Scenes::Create(); });
+}
+
+void DT_DestroyScene(DT_Scene* scene)
+{
+    if (!DT_Scenes::IsAlive(scene))
+        return;
+    if (scene->IsTesting())
+        scene->Condemn();
+    else
+        DT_Scenes::Destroy(scene);
+}
+
+void DT_AddObject(DT_Scene* scene, DT_Object* object)
+{
+    if (DT_Scenes::IsAlive(scene) && DT_Objects::IsAlive(object))
+        Guarded([&] { scene->Add(*object); });
+}
+
+void DT_RemoveObject(DT_Scene* scene, DT_Object* object)
+{
+    if (DT_Scenes::IsAlive(scene) && DT_Objects::IsAlive(object))
+        scene->Remove(*object);
+}
+
+void DT_SetSafetyDistance(DT_Scene* scene, const double distance[3])
+{
+    Vector value;
+    if (DT_Scenes::IsAlive(scene) && Read(distance, value))
+        Guarded([&] { scene->SetSafetyDistance(value); });
+}
+
+void DT_EnableEarlyOut(DT_Scene* scene)
+{
+    if (DT_Scenes::IsAlive(scene))
+        scene->SetEarlyOut(true);
+}
+
+void DT_DisableEarlyOut(DT_Scene* scene)
+{
+    if (DT_Scenes::IsAlive(scene))
+        scene->SetEarlyOut(false);
+}
+
+uint32_t DT_Test(DT_Scene* scene, DT_RespTable* table)
+{
+    if (!DT_Scenes::IsAlive(scene) || !DT_RespTables::IsAlive(table))
+        return 0;
+    // Not to have looked must not pass for "no collision".
+    const std::uint32_t count =
+        Guarded(std::numeric_limits<std::uint32_t>::max(), [&] { return scene->Test(*table); });
+    if (scene->IsCondemned() && !scene->IsTesting())
+        DT_Scenes::Destroy(scene);
+    return count;
+}

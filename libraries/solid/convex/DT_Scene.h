@@ -1,0 +1,93 @@
+#pragma once
+
+#include "solid/convex/BP_Scene.h"
+#include "solid/convex/DT_RespTable.h"
+
+#include <memory>
+#include <vector>
+
+/// Objects that are tested against each other. The broad phase tells which boxes begin and end to
+/// overlap; the pairs that do wait here, in the order of their objects' ids, for the next test.
+struct DT_Scene
+{
+public:
+    DT_Scene();
+    DT_Scene(const DT_Scene&) = delete;
+    DT_Scene& operator=(const DT_Scene&) = delete;
+    ~DT_Scene();
+
+    /// An object that is added again stays until it is removed as often.
+    void Add(DT_Object& object);
+    void Remove(DT_Object& object);
+    static void RemoveFromAll(DT_Object& object);
+
+    void SetSafetyDistance(const convex::Vector& distance);
+    void SetEarlyOut(bool earlyOut) { m_earlyOut = earlyOut; }
+
+    /// Callbacks that destroy the scene meanwhile have it destroyed when the test ends.
+    std::uint32_t Test(const DT_RespTable& table);
+    bool IsTesting() const { return m_testing; }
+    void Condemn() { m_condemned = true; }
+    bool IsCondemned() const { return m_condemned; }
+
+    const BP_Scene& GetBroadPhase() const { return m_broadPhase; }
+    /// The object of a client pointer of the broad phase; null when it is being removed.
+    static DT_Object* ObjectOf(void* client) { return static_cast<const Member*>(client)->object; }
+
+private:
+    struct Member;
+
+    /// Two objects whose boxes overlap, kept by the first one: a mesh before a convex, otherwise the one
+    /// created first.
+    struct DT_OverlapPair
+    {
+        std::uint64_t id; ///< of the second object
+        Member* second;
+        convex::Vector separation; ///< what the last test found, where the next one begins
+    };
+    struct Member
+    {
+        Member(DT_Scene& itsScene, DT_Object& itsObject);
+
+        DT_Scene* scene;
+        DT_Object* object;
+        std::uint64_t id;
+        bool isComplex;
+        BP_Proxy* proxy = nullptr;
+        int count = 1; ///< how often it was added
+        std::vector<DT_OverlapPair> pairs; ///< by their ids
+    };
+    struct Change
+    {
+        Member* member1;
+        Member* member2;
+        bool overlap;
+    };
+
+    static void OnBeginOverlap(void* scene, void* member1, void* member2);
+    static void OnEndOverlap(void* scene, void* member1, void* member2);
+    void OnChange(const Change& change);
+    static void Apply(const Change& change);
+    void FindAllPairs();
+
+    void Remove(Member& member);
+    std::vector<std::unique_ptr<Member>>::iterator Find(std::uint64_t id);
+
+    void TestAll(const DT_RespTable& table, std::uint32_t& count);
+    bool TestPair(const Member& first, DT_OverlapPair& pair, const DT_RespTable& table, std::uint32_t firstClass,
+                  std::uint32_t& count) const;
+
+    BP_Scene m_broadPhase;
+    std::vector<std::unique_ptr<Member>> m_members; ///< by their ids
+    convex::Vector m_safetyDistance;
+    bool m_earlyOut = false;
+    /// There was no memory for a pair: all are searched again before the next test.
+    bool m_pairsLost = false;
+
+    /// During a test members and pairs stay in their places; what callbacks do to them comes after it.
+    bool m_testing = false;
+    bool m_condemned = false;
+    std::vector<Change> m_changes;
+};
+
+using DT_Scenes = convex::HandleStore<DT_Scene>;

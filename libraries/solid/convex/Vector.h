@@ -1,0 +1,89 @@
+#pragma once
+
+#include <cmath>
+
+/// The arithmetic of the narrow phase: plain values that live in registers.
+namespace convex
+{
+
+struct Vector
+{
+    double x = 0;
+    double y = 0;
+    double z = 0;
+
+    double& operator[](int axis) { return axis == 0 ? x : axis == 1 ? y : z; }
+    double operator[](int axis) const { return axis == 0 ? x : axis == 1 ? y : z; }
+};
+
+inline Vector operator+(const Vector& a, const Vector& b)
+{
+    return {a.x + b.x, a.y + b.y, a.z + b.z};
+}
+inline Vector operator-(const Vector& a, const Vector& b)
+{
+    return {a.x - b.x, a.y - b.y, a.z - b.z};
+}
+inline Vector operator-(const Vector& a)
+{
+    return {-a.x, -a.y, -a.z};
+}
+inline Vector operator*(const Vector& a, double factor)
+{
+    return {a.x * factor, a.y * factor, a.z * factor};
+}
+inline Vector& operator+=(Vector& a, const Vector& b)
+{
+    return a = a + b;
+}
+inline double Dot(const Vector& a, const Vector& b)
+{
+    return a.x * b.x + a.y * b.y + a.z * b.z;
+}
+inline Vector Cross(const Vector& a, const Vector& b)
+{
+    return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
+}
+inline double Length(const Vector& a)
+{
+    return std::sqrt(Dot(a, a));
+}
+
+/// Beyond this products of coordinates leave the range of doubles, so nothing larger is let in.
+constexpr double largestCoordinate = 1e15;
+
+inline bool IsCoordinate(double value)
+{
+    return std::abs(value) <= largestCoordinate;
+}
+inline bool IsCoordinate(const Vector& v)
+{
+    return IsCoordinate(v.x) && IsCoordinate(v.y) && IsCoordinate(v.z);
+}
+
+/// A 3x3 matrix by its columns, the images of the three axes.
+struct Matrix
+{
+    Vector column[3] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+};
+
+inline Vector operator*(const Matrix& m, const Vector& v)
+{
+    return m.column[0] * v.x + m.column[1] * v.y + m.column[2] * v.z;
+}
+inline Matrix operator*(const Matrix& a, const Matrix& b)
+{
+    return {{a * b.column[0], a * b.column[1], a * b.column[2]}};
+}
+inline Matrix Transposed(const Matrix& m)
+{
+    const Vector* c = m.column;
+    return {{{c[0].x, c[1].x, c[2].x}, {c[0].y, c[1].y, c[2].y}, {c[0].z, c[1].z, c[2].z}}};
+}
+/// The transposed matrix times v.
+inline Vector TransposedTimes(const Matrix& m, const Vector& v)
+{
+    return {Dot(m.column[0], v), Dot(m.column[1], v), Dot(m.column[2], v)};
+}
+
+} // namespace convex
