@@ -45,7 +45,10 @@ public:
     /// The point of a's core, seen from a's centre, whose partner on b is Closest() away.
     Vector PointOfA() const;
     /// From the partner on b to the point of a.
-    Vector Closest() const { return m_enclosed ? Vector() : m_direction * (m_offset / Dot(m_direction, m_direction)); }
+    Vector Closest() const
+    {
+        return m_distance2 > 0 && !m_enclosed ? m_direction * (m_offset / Dot(m_direction, m_direction)) : Vector();
+    }
 
     /// The corners, for a search that starts from them.
     int GetCount() const { return m_count; }

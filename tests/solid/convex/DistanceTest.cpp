@@ -1,0 +1,161 @@
+#include "Bodies.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+using model::Real;
+using model::Vector;
+
+namespace
+{
+
+constexpr double farthest = 3e38;
+
+/// More cases by hand: CONVEX_CASES=1000000 build/.../solid_convex_tests
+int CaseCount(int usual)
+{
+    const char* asked = std::getenv("CONVEX_CASES");
+    return asked != nullptr ? std::atoi(asked) : usual;
+}
+
+std::int32_t Ignore(void*, void*, void*, const DT_CollisionRecord*)
+{
+    return 0;
+}
+
+/// Tells whether two objects meet, by a scene of their own.
+class Meeting
+{
+public:
+    Meeting(DT_Object* a, DT_Object* b, std::int32_t type = DT_RESPONSE_SIMPLE)
+        : m_scene(DT_CreateScene()), m_table(DT_CreateRespTable())
+    {
+        const std::uint32_t both = DT_GenResponseClass(m_table.get());
+        DT_AddDefaultResponse(m_table.get(), Ignore, type, nullptr);
+        for (DT_Object* object : {a, b})
+        {
+            DT_SetResponseClass(m_table.get(), object, both);
+            DT_AddObject(m_scene.get(), object);
+        }
+    }
+    bool Within(double distance)
+    {
+        DT_SetSafetyDistance(m_scene.get(), Triple(distance, distance, distance));
+        return DT_Test(m_scene.get(), m_table.get()) != 0;
+    }
+
+private:
+    Handle<DT_Scene> m_scene;
+    Handle<DT_RespTable> m_table;
+};
+
+/// Proves the answer about the closest points by what the solids are: the points lie in them, and a
+/// plane across the line between the points keeps the solids that far apart.
+void ExpectClosestPoints(const Body& a, const Body& b, double distance, const Triple& onA, const Triple& onB)
+{
+    const Real rounding = 1e-12L * (a.size + b.size + Length(a.solid.origin) + Length(b.solid.origin));
+    const Real touching = 3e-8L * (a.size + b.size) + rounding;
+    EXPECT_LE(DistanceOutside(a.solid, onA), touching);
+    EXPECT_LE(DistanceOutside(b.solid, onB), touching);
+    const Vector between = Vector(onB) - Vector(onA);
+    EXPECT_NEAR(double(Length(between)), distance, double(touching));
+    if (distance > 0)
+    {
+        // Far from the origin the points are rounded, and the line between them turns a little.
+        const Real turn = 4e-16L * Length(a.solid.origin) / distance;
+        const Real gap = -Overlap(a.solid, b.solid, between * (1 / Length(between)));
+        EXPECT_GE(gap, distance * (1 - 2e-6L) - touching - turn * (a.size + b.size));
+    }
+}
+
+} // namespace
+
+TEST(Distance, OfEveryPairOfKindsIsProvenByItsPoints)
+{
+    Random random(1);
+    const int count = CaseCount(6000);
+    for (int i = 0; i < count && !testing::Test::HasFailure(); ++i)
+    {
+        const int kindA = i % BodyMaker::kindCount;
+        const int kindB = i / BodyMaker::kindCount % BodyMaker::kindCount;
+        const bool extreme = random.Flip();
+        const auto size = [&] { return extreme ? std::exp(random.Number(-4.6, 6.9)) : random.Number(1, 3); };
+        Body a = BodyMaker::Make(random, kindA, size);
+        Body b = BodyMaker::Make(random, kindB, size);
+        SCOPED_TRACE(std::string("case ") + std::to_string(i) + ": " + BodyMaker::kinds[kindA] + " and " +
+                     BodyMaker::kinds[kindB]);
+
+        const double away = random.Integer(0, 2) == 0 ? 1e4 : 1;
+        for (Body* body : {&a, &b})
+        {
+            std::array<Vector, 3> axes = RandomRotation(random);
+            // Scaled unevenly, which mirrors some, or grown by a margin.
+            const int change = random.Integer(0, 4);
+            for (Vector& axis : axes)
+                axis = axis * (change == 0 ? random.Number(-2, 2) : 1);
+            body->size *= 2;
+            const auto origin = random.Point3d<double>(1);
+            body->Place(axes, Vector{away, -away, away} + Vector{origin.x, origin.y, origin.z} * (a.size + b.size));
+            if (change == 1)
+                body->SetMargin(Triple(1, 1, 1));
+            if (change == 2)
+                body->SetMargin(Triple(random.Number(0, 1), random.Number(0, 1), 0));
+            body->size += 2;
+        }
+
+        Triple onA;
+        Triple onB;
+        const double distance = DT_GetClosestPair(a.object.get(), b.object.get(), farthest, onA, onB);
+        ExpectClosestPoints(a, b, distance, onA, onB);
+
+        // The same in the other order.
+        Triple otherOnB;
+        Triple otherOnA;
+        const double other = DT_GetClosestPair(b.object.get(), a.object.get(), farthest, otherOnB, otherOnA);
+        EXPECT_NEAR(distance, other, 2e-6 * distance + 1e-7 * (a.size + b.size));
+    }
+}
+
+TEST(Distance, DecidesWhetherTwoObjectsMeet)
+{
+    Random random(2);
+    const int count = CaseCount(4000);
+    for (int i = 0; i < count && !testing::Test::HasFailure(); ++i)
+    {
+        const int kindA = random.Integer(0, BodyMaker::kindCount - 1);
+        const int kindB = random.Integer(0, BodyMaker::kindCount - 1);
+        const auto size = [&] { return std::exp(random.Number(-4.6, 6.9)); };
+        Body a = BodyMaker::Make(random, kindA, size);
+        Body b = BodyMaker::Make(random, kindB, size);
+        const double both = a.size + b.size;
+        const double away = random.Flip() ? 1e4 : 0;
+        a.Place(RandomRotation(random), {away, away, -away});
+        b.Place(RandomRotation(random),
+                a.solid.origin + Vector{random.Number(-1, 1), random.Number(-1, 1), 1} * (10 * both));
+
+        // Together until only a gap is left: down to a ten-millionth of their size, or none at all.
+        const double gap = random.Integer(0, 5) == 0 ? 0 : both * std::pow(10, random.Number(-7, 1));
+        SCOPED_TRACE(std::string("case ") + std::to_string(i) + ": " + BodyMaker::kinds[kindA] + " and " +
+                     BodyMaker::kinds[kindB] + ", gap " + std::to_string(gap) + " of " + std::to_string(both));
+        Triple onA;
+        Triple onB;
+        double distance = DT_GetClosestPair(a.object.get(), b.object.get(), farthest, onA, onB);
+        for (int step = 0; step < 20 && distance > 0; ++step)
+        {
+            b.MoveTo(b.solid.origin + (Vector(onA) - Vector(onB)) * ((distance - gap) / distance));
+            distance = DT_GetClosestPair(a.object.get(), b.object.get(), farthest, onA, onB);
+        }
+        ExpectClosestPoints(a, b, distance, onA, onB);
+
+        const double touching = 5e-8 * both + 1e-11 * away;
+        Meeting meeting(a.object.get(), b.object.get());
+        EXPECT_TRUE(meeting.Within(distance * 1.0001 + touching));
+        EXPECT_TRUE(meeting.Within(distance * 1.0001 + touching)) << "the second time";
+        if (distance * 0.9999 > 2 * touching)
+        {
+            EXPECT_FALSE(meeting.Within(distance * 0.9999 - touching));
+            EXPECT_FALSE(meeting.Within(0)) << "after another answer";
+        }
+    }
+}
