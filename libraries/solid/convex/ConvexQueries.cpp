@@ -109,7 +109,7 @@ bool HybridPenetrationDepth(const DT_Convex& a, const DT_Convex& b, Vector& sepa
     polytope.Expand();
     const Vector onA = a.centre + polytope.PointOfA();
     const Vector& direction = polytope.Direction();
-    witnesses = {onA + direction * a.radius, onA - direction * (polytope.Depth() + b.radius)};
+    witnesses = {onA + direction * a.radius, onA - polytope.FromPointOfB() - direction * b.radius};
     return true;
 }
 

@@ -29,7 +29,7 @@ Vector Normalised(const Vector& v)
 
 EpaWorkspace::EpaWorkspace(const DT_Convex& a, const DT_Convex& b, const Vector& commonPoint)
     : m_a(a), m_b(b), m_betweenCentres(a.centre - b.centre),
-      m_noise(64 * std::numeric_limits<double>::epsilon() * (a.size + b.size)), m_witness(commonPoint)
+      m_noise(64 * std::numeric_limits<double>::epsilon() * (a.size + b.size)), m_pointOfA(commonPoint)
 {
 }
 
@@ -199,16 +199,16 @@ bool EpaWorkspace::ReplaceVisible(int facet, int vertex)
 
 void EpaWorkspace::Expand()
 {
-    if (!MakeTetrahedron())
-        return;
-    ExpandPolytope();
-    Refine();
+    if (MakeTetrahedron() && !ExpandPolytope())
+        Refine();
 }
 
-void EpaWorkspace::ExpandPolytope()
+bool EpaWorkspace::ExpandPolytope()
 {
     const double precision = RelativeError2.load(std::memory_order_relaxed);
     const double margin = m_a.radius + m_b.radius;
+    // Facets in one plane are equally near; the one that holds the foot of the origin has the witnesses.
+    bool onSurface = false;
     while (m_candidateCount > 0)
     {
         std::pop_heap(m_candidates.begin(), m_candidates.begin() + m_candidateCount,
@@ -217,23 +217,38 @@ void EpaWorkspace::ExpandPolytope()
         const EpaFacet facet = m_facets[nearest];
         if (facet.obsolete)
             continue;
-        FinishAt(facet);
+        const double tolerance = std::max(precision * (facet.offset + margin), m_noise);
+        if (onSurface && facet.offset > m_depth + tolerance)
+            return true;
         if (m_vertexCount == vertexLimit)
-            return;
+            return onSurface;
         const int vertex = AddVertex(facet.normal);
         const double reach = Dot(facet.normal, m_vertices[vertex]);
-        m_depth = std::max(reach, 0.0);
-        if (reach - facet.offset <= std::max(precision * (reach + margin), m_noise) || !ReplaceVisible(nearest, vertex))
-            return;
+        if (reach - facet.offset <= tolerance)
+        {
+            m_depth = std::max(reach, 0.0);
+            if (FinishAt(facet))
+                return true;
+            onSurface = true;
+            continue;
+        }
+        if (!onSurface)
+        {
+            m_depth = std::max(reach, 0.0);
+            FinishAt(facet);
+        }
+        if (!ReplaceVisible(nearest, vertex))
+            return onSurface;
     }
+    return onSurface;
 }
 
-/// A polytope follows a curved surface slowly. With b moved out a little too far, the closest points
-/// of the two lie on a surface that is as near or nearer than the one found, and where it is curved
-/// a few such steps end at its nearest point.
+/// A polytope follows some curved surfaces too slowly. With b moved out a little too far, the closest
+/// points of the two lie on a surface that is as near or nearer than the one found. A few such steps,
+/// each taken farther as long as that helps, end where the surface is nearest.
 void EpaWorkspace::Refine()
 {
-    constexpr int stepLimit = 8;
+    constexpr int stepLimit = 30;
     const double beyond = 1e-3 * (m_a.size + m_b.size);
     const GjkGoal closest{std::numeric_limits<double>::max(), 0, RelativeError2.load(std::memory_order_relaxed)};
     DT_Convex moved = m_b;
@@ -245,32 +260,57 @@ void EpaWorkspace::Refine()
         Vector guess = -m_direction;
         if (simplex.Search(m_a, moved, closest, guess) != GjkSimplex::Outcome::Measured)
             return;
-        const double distance = simplex.Distance();
-        const Vector direction = simplex.Closest() * (-1 / distance);
-        const double depth = Dot(direction, m_direction) * out - distance;
-        if (!(depth < m_depth * (1 - 1e-6) - m_noise))
+        const Vector from = m_direction;
+        const double before = m_depth;
+        m_pointOfA = simplex.PointOfA();
+        m_fromPointOfB = simplex.Closest() + m_direction * out;
+        m_direction = simplex.Closest() * (-1 / simplex.Distance());
+        m_depth = DepthAlong(m_direction);
+
+        const Vector turn = m_direction - from;
+        for (double length = 2; length < 1000; length *= 2)
+        {
+            const Vector farther = Normalised(from + turn * length);
+            const double depth = DepthAlong(farther);
+            if (!(depth < m_depth))
+                break;
+            m_direction = farther;
+            m_depth = depth;
+        }
+        if (!(m_depth < before * (1 - 1e-6) - m_noise))
             return;
-        m_direction = direction;
-        m_depth = std::max(depth, 0.0);
-        m_witness = simplex.PointOfA();
     }
 }
 
-void EpaWorkspace::FinishAt(const EpaFacet& facet)
+double EpaWorkspace::DepthAlong(const Vector& direction)
 {
+    const Vector reach = CoreSupport(m_a, direction, m_hintA) - CoreSupport(m_b, -direction, m_hintB);
+    return std::max(Dot(direction, reach + m_betweenCentres), 0.0);
+}
+
+/// Takes the facet's point nearest to the foot of the origin, and tells whether it is the foot.
+bool EpaWorkspace::FinishAt(const EpaFacet& facet)
+{
+    constexpr double rounding = 1e-9;
     const Vector& corner = m_vertices[facet.vertex[0]];
     const Vector edge1 = m_vertices[facet.vertex[1]] - corner;
     const Vector edge2 = m_vertices[facet.vertex[2]] - corner;
     const Vector normal = Cross(edge1, edge2);
     const Vector inPlane = Cross(corner, normal);
     const double normal2 = Dot(normal, normal);
-    // The foot of the origin; a facet beside it, as a flat polytope has them, gives its nearest corner.
-    const double weight1 = std::clamp(Dot(edge2, inPlane) / normal2, 0.0, 1.0);
-    const double weight2 = std::clamp(-Dot(edge1, inPlane) / normal2, 0.0, 1.0 - weight1);
-    const Vector& pointOfA = m_pointsOfA[facet.vertex[0]];
-    m_witness = pointOfA + (m_pointsOfA[facet.vertex[1]] - pointOfA) * weight1 +
-                (m_pointsOfA[facet.vertex[2]] - pointOfA) * weight2;
+    const double foot1 = Dot(edge2, inPlane) / normal2;
+    const double foot2 = -Dot(edge1, inPlane) / normal2;
+    const double weight1 = std::clamp(foot1, 0.0, 1.0);
+    const double weight2 = std::clamp(foot2, 0.0, 1.0 - weight1);
+    const auto at = [&](const std::array<Vector, vertexLimit>& points)
+    {
+        const Vector& first = points[facet.vertex[0]];
+        return first + (points[facet.vertex[1]] - first) * weight1 + (points[facet.vertex[2]] - first) * weight2;
+    };
+    m_pointOfA = at(m_pointsOfA);
+    m_fromPointOfB = at(m_vertices);
     m_direction = facet.normal;
+    return foot1 >= -rounding && foot2 >= -rounding && foot1 + foot2 <= 1 + rounding;
 }
 
 /// Both ways along the normal are equally short: b goes where its centre already is.

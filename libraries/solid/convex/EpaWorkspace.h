@@ -23,8 +23,10 @@ public:
     /// The unit vector along which b leaves a by the shortest way, and how far the cores overlap there.
     const Vector& Direction() const { return m_direction; }
     double Depth() const { return m_depth; }
-    /// The point of a's core, seen from a's centre, that is Depth() inside b.
-    const Vector& PointOfA() const { return m_witness; }
+    /// The point of a's core, seen from a's centre, that is deepest inside b, and the way to it from its
+    /// partner on b.
+    const Vector& PointOfA() const { return m_pointOfA; }
+    const Vector& FromPointOfB() const { return m_fromPointOfB; }
 
 private:
     using Index = std::uint16_t;
@@ -45,9 +47,11 @@ private:
     bool AddFacet(int a, int b, int c);
     void AddCandidate(int facet);
     bool ReplaceVisible(int facet, int vertex);
-    void ExpandPolytope();
+    /// False when it has to stop early.
+    bool ExpandPolytope();
     void Refine();
-    void FinishAt(const EpaFacet& facet);
+    double DepthAlong(const Vector& direction);
+    bool FinishAt(const EpaFacet& facet);
     void FinishFlat(const Vector& normal);
 
     const DT_Convex& m_a;
@@ -68,7 +72,8 @@ private:
 
     Vector m_direction;
     double m_depth = 0;
-    Vector m_witness;
+    Vector m_pointOfA;
+    Vector m_fromPointOfB;
 };
 
 } // namespace convex

@@ -4,6 +4,7 @@
 #include "support/ConvexModel.h"
 #include "support/Random.h"
 
+#include <cstdlib>
 #include <memory>
 #include <string>
 #include <vector>
@@ -215,4 +216,47 @@ private:
         const Handle<DT_Shape> b(second);
         return Finish(combine(first, second), std::move(reach), size);
     }
+};
+
+/// Beyond all distances.
+constexpr double farthest = 3e38;
+
+/// More cases by hand: CONVEX_CASES=1000000 build/.../solid_convex_tests
+inline int CaseCount(int usual)
+{
+    const char* asked = std::getenv("CONVEX_CASES");
+    return asked != nullptr ? std::atoi(asked) : usual;
+}
+
+inline std::int32_t Ignore(void*, void*, void*, const DT_CollisionRecord*)
+{
+    return 0;
+}
+
+/// Two objects in a scene of their own.
+class Meeting
+{
+public:
+    Meeting(DT_Object* a, DT_Object* b, std::int32_t type = DT_RESPONSE_SIMPLE, DT_ResponseCallback callback = Ignore,
+            void* clientData = nullptr)
+        : m_scene(DT_CreateScene()), m_table(DT_CreateRespTable())
+    {
+        const std::uint32_t both = DT_GenResponseClass(m_table.get());
+        DT_AddDefaultResponse(m_table.get(), callback, type, clientData);
+        for (DT_Object* object : {a, b})
+        {
+            DT_SetResponseClass(m_table.get(), object, both);
+            DT_AddObject(m_scene.get(), object);
+        }
+    }
+    bool Within(double distance)
+    {
+        DT_SetSafetyDistance(m_scene.get(), Triple(distance, distance, distance));
+        return Test() != 0;
+    }
+    std::uint32_t Test() { return DT_Test(m_scene.get(), m_table.get()); }
+
+private:
+    Handle<DT_Scene> m_scene;
+    Handle<DT_RespTable> m_table;
 };

@@ -2,53 +2,11 @@
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-
 using model::Real;
 using model::Vector;
 
 namespace
 {
-
-constexpr double farthest = 3e38;
-
-/// More cases by hand: CONVEX_CASES=1000000 build/.../solid_convex_tests
-int CaseCount(int usual)
-{
-    const char* asked = std::getenv("CONVEX_CASES");
-    return asked != nullptr ? std::atoi(asked) : usual;
-}
-
-std::int32_t Ignore(void*, void*, void*, const DT_CollisionRecord*)
-{
-    return 0;
-}
-
-/// Tells whether two objects meet, by a scene of their own.
-class Meeting
-{
-public:
-    Meeting(DT_Object* a, DT_Object* b, std::int32_t type = DT_RESPONSE_SIMPLE)
-        : m_scene(DT_CreateScene()), m_table(DT_CreateRespTable())
-    {
-        const std::uint32_t both = DT_GenResponseClass(m_table.get());
-        DT_AddDefaultResponse(m_table.get(), Ignore, type, nullptr);
-        for (DT_Object* object : {a, b})
-        {
-            DT_SetResponseClass(m_table.get(), object, both);
-            DT_AddObject(m_scene.get(), object);
-        }
-    }
-    bool Within(double distance)
-    {
-        DT_SetSafetyDistance(m_scene.get(), Triple(distance, distance, distance));
-        return DT_Test(m_scene.get(), m_table.get()) != 0;
-    }
-
-private:
-    Handle<DT_Scene> m_scene;
-    Handle<DT_RespTable> m_table;
-};
 
 /// Proves the answer about the closest points by what the solids are: the points lie in them, and a
 /// plane across the line between the points keeps the solids that far apart.
