@@ -125,8 +125,7 @@ inline Real FindDepth(const Solid& a, const Solid& b)
             bool better = false;
             for (int k = 0; k < 16 && !better; ++k)
             {
-                const Vector next =
-                    direction + (u * std::cos(k * 0.4L + step) + v * std::sin(k * 0.4L + step)) * step;
+                const Vector next = direction + (u * std::cos(k * 0.4L + step) + v * std::sin(k * 0.4L + step)) * step;
                 const Vector unit = next * (1 / Length(next));
                 const Real overlap = Overlap(a, b, unit);
                 if (overlap < least * (1 - 1e-9L))

@@ -47,6 +47,13 @@ struct BoxTreeNode
     BoxTreeChild child[4];
 };
 
+/// What a search finds out about the children of a node at a time.
+struct BoxTreeBounds
+{
+    __m128 order; ///< those with the lower numbers are visited first
+    __m128 least; ///< what is beyond the search's limit is left out
+};
+
 /// A tree of boxes around elements that are given by their own boxes. The boxes are single precision,
 /// rounded outward, and seen from the centre of all, so that they stay tight far from the origin.
 class BoxTree
@@ -63,9 +70,8 @@ public:
     template <class BoxOf>
     void Refit(const BoxOf& boxOf);
 
-    /// Visits elements, those with the lower bounds first as far as a quick look tells. The filter
-    /// gives LowerBounds(node) for the four children of a node, in whatever measure the caller uses;
-    /// what is beyond the limit is left out. The visitor may lower the limit and ends the search with true.
+    /// Visits elements. The filter gives GetBounds(node), in whatever measure the caller uses. The visitor
+    /// may lower the limit and ends the search with true.
     template <class Filter, class Visitor>
     bool Search(const Filter& filter, const float& limit, const Visitor& visitor) const;
 
@@ -105,33 +111,34 @@ bool BoxTree::Search(const Filter& filter, const float& limit, const Visitor& vi
 {
     struct Waiting
     {
-        float bound;
+        float order;
+        float least;
         BoxTreeChild child;
     };
     // Three of four children wait on every level of the deepest tree.
     Waiting waiting[256];
     int count = 0;
     if (!m_nodes.empty())
-        waiting[count++] = {-std::numeric_limits<float>::infinity(), BoxTreeChild::Node(0)};
+        waiting[count++] = {0, -std::numeric_limits<float>::infinity(), BoxTreeChild::Node(0)};
     while (count > 0)
     {
         const Waiting next = waiting[--count];
-        if (!(next.bound <= limit))
+        if (!(next.least <= limit))
             continue;
         if (next.child.IsNode())
         {
             const BoxTreeNode& node = m_nodes[next.child.GetNode()];
-            const __m128 bounds = filter.LowerBounds(node);
-            int near = _mm_movemask_ps(_mm_cmple_ps(bounds, _mm_set1_ps(limit)));
+            const BoxTreeBounds bounds = filter.GetBounds(node);
+            int near = _mm_movemask_ps(_mm_cmple_ps(bounds.least, _mm_set1_ps(limit)));
             for (const int first = count; near != 0; near &= near - 1)
             {
                 const int child = __builtin_ctz(near);
                 if (node.child[child].IsMissing())
                     continue;
                 int at = count++;
-                for (; at > first && waiting[at - 1].bound < bounds[child]; --at)
+                for (; at > first && waiting[at - 1].order <= bounds.order[child]; --at)
                     waiting[at] = waiting[at - 1];
-                waiting[at] = {bounds[child], node.child[child]};
+                waiting[at] = {bounds.order[child], bounds.least[child], node.child[child]};
             }
             continue;
         }

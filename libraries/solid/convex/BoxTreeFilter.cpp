@@ -65,7 +65,7 @@ __m128 BoxTreeFilter::DistanceBeyond(const Plane& plane, const BoxTreeNode& node
     return sum;
 }
 
-__m128 BoxTreeFilter::LowerBounds(const BoxTreeNode& node) const
+BoxTreeBounds BoxTreeFilter::GetBounds(const BoxTreeNode& node) const
 {
     const __m128 zero = _mm_setzero_ps();
     __m128 sum2 = zero;
@@ -74,10 +74,11 @@ __m128 BoxTreeFilter::LowerBounds(const BoxTreeNode& node) const
         const __m128 gap = _mm_max_ps(_mm_max_ps(node.low[i] - m_high[i], m_low[i] - node.high[i]), zero);
         sum2 += gap * gap;
     }
-    __m128 bound = _mm_sqrt_ps(sum2) * m_scale;
+    const __m128 distance = _mm_sqrt_ps(sum2) * m_scale;
+    __m128 least = distance;
     for (int i = 0; i < m_planeCount; ++i)
-        bound = _mm_max_ps(bound, DistanceBeyond(m_planes[i], node));
-    return bound;
+        least = _mm_max_ps(least, DistanceBeyond(m_planes[i], node));
+    return {distance, least};
 }
 
 } // namespace convex

@@ -20,8 +20,9 @@ public:
     /// It points from the convex to the mesh.
     void AddPlane(const Vector& direction);
 
-    /// For each child the distance, in the world, that it has at least.
-    __m128 LowerBounds(const BoxTreeNode& node) const;
+    /// The distance, in the world, that the children have at least. The planes have no say in the order,
+    /// so that a search meets elements in the same order whatever was known before.
+    BoxTreeBounds GetBounds(const BoxTreeNode& node) const;
 
 private:
     /// The boxes whose nearest corner reaches beyond the offset lie apart by as much.

@@ -75,20 +75,20 @@ void BoxTreePair::AddPlane(const Vector& direction)
     std::uint32_t hint = 0;
     const double margins = Dot(normal, CoreSupport(m_a.convex, normal, hint)) + m_a.convex.radius +
                            Dot(normal, CoreSupport(m_b.convex, normal, hint)) + m_b.convex.radius;
-    const Vector between = m_a.placement * m_a.complex->GetTree().GetCentre() -
-                           m_b.placement * m_b.complex->GetTree().GetCentre();
+    const Vector between =
+        m_a.placement * m_a.complex->GetTree().GetCentre() - m_b.placement * m_b.complex->GetTree().GetCentre();
     const double offset = margins - Dot(normal, between);
     for (int i = 0; i < 3; ++i)
     {
         m_plane.inA[i] = _mm_set1_ps(static_cast<float>(inA[i]));
         m_plane.inB[i] = _mm_set1_ps(static_cast<float>(inB[i]));
     }
-    m_plane.offset =
-        _mm_set1_ps(RoundedUp(offset + rounding * (Reach(m_a, inA) + Reach(m_b, inB) + std::abs(offset))));
+    m_plane.offset = _mm_set1_ps(RoundedUp(offset + rounding * (Reach(m_a, inA) + Reach(m_b, inB) + std::abs(offset))));
     m_hasPlane = true;
 }
 
-void BoxTreePair::AddBounds(const View& view, const BoxTreeNode& from, const BoxTreeNode& into, __m128 (&bounds)[4])
+void BoxTreePair::FindDistances(const View& view, const BoxTreeNode& from, const BoxTreeNode& into,
+                                __m128 (&distances)[4])
 {
     // The boxes of one node around their images in the other frame, four at once.
     const __m128 half = _mm_set1_ps(0.5f);
@@ -105,8 +105,8 @@ void BoxTreePair::AddBounds(const View& view, const BoxTreeNode& from, const Box
     {
         const __m128* row = view.basis[i];
         const __m128 middle = row[0] * centre[0] + row[1] * centre[1] + row[2] * centre[2] + view.origin[i];
-        const __m128 size = Absolute(row[0]) * extent[0] + Absolute(row[1]) * extent[1] +
-                            Absolute(row[2]) * extent[2] + view.margin[i];
+        const __m128 size =
+            Absolute(row[0]) * extent[0] + Absolute(row[1]) * extent[1] + Absolute(row[2]) * extent[2] + view.margin[i];
         low[i] = middle - size;
         high[i] = middle + size;
     }
@@ -120,18 +120,19 @@ void BoxTreePair::AddBounds(const View& view, const BoxTreeNode& from, const Box
                 _mm_max_ps(into.low[i] - _mm_set1_ps(high[i][child]), _mm_set1_ps(low[i][child]) - into.high[i]), zero);
             sum2 += gap * gap;
         }
-        bounds[child] = _mm_sqrt_ps(sum2) * view.scale;
+        distances[child] = _mm_sqrt_ps(sum2) * view.scale;
     }
 }
 
-void BoxTreePair::LowerBounds(const BoxTreeNode& a, const BoxTreeNode& b, __m128 (&bounds)[4]) const
+void BoxTreePair::GetBounds(const BoxTreeNode& a, const BoxTreeNode& b, BoxTreeBounds (&bounds)[4]) const
 {
-    AddBounds(m_bInA, b, a, bounds);
-    __m128 other[4];
-    AddBounds(m_aInB, a, b, other);
-    _MM_TRANSPOSE4_PS(other[0], other[1], other[2], other[3]);
+    __m128 inA[4];
+    __m128 inB[4];
+    FindDistances(m_bInA, b, a, inA);
+    FindDistances(m_aInB, a, b, inB);
+    _MM_TRANSPOSE4_PS(inB[0], inB[1], inB[2], inB[3]);
     for (int i = 0; i < 4; ++i)
-        bounds[i] = _mm_max_ps(bounds[i], other[i]);
+        bounds[i].order = bounds[i].least = _mm_max_ps(inA[i], inB[i]);
     if (!m_hasPlane)
         return;
 
@@ -144,7 +145,7 @@ void BoxTreePair::LowerBounds(const BoxTreeNode& a, const BoxTreeNode& b, __m128
         highestOfB += _mm_max_ps(m_plane.inB[i], zero) * b.high[i] + _mm_min_ps(m_plane.inB[i], zero) * b.low[i];
     }
     for (int i = 0; i < 4; ++i)
-        bounds[i] = _mm_max_ps(bounds[i], lowestOfA - _mm_set1_ps(highestOfB[i]));
+        bounds[i].least = _mm_max_ps(bounds[i].least, lowestOfA - _mm_set1_ps(highestOfB[i]));
 }
 
 } // namespace convex

@@ -3,6 +3,7 @@
 #include "solid/convex/PlacedShape.h"
 
 #include <algorithm>
+#include <tuple>
 
 namespace convex
 {
@@ -45,10 +46,12 @@ private:
     };
 
     static View MakeView(const PlacedShape& from, const PlacedShape& into);
-    /// For each child of the node and the box in each lane of the other: the distance at least.
-    static void AddBounds(const View& view, const BoxTreeNode& from, const BoxTreeNode& into, __m128 (&bounds)[4]);
-    /// bounds[i][k] belongs to child i of b and child k of a.
-    void LowerBounds(const BoxTreeNode& a, const BoxTreeNode& b, __m128 (&bounds)[4]) const;
+    /// At i, how far child i of one node is at least from the children of the other.
+    static void FindDistances(const View& view, const BoxTreeNode& from, const BoxTreeNode& into,
+                              __m128 (&distances)[4]);
+    /// At i, the pairs of child i of b and the children of a. As in a BoxTreeFilter, the plane has no say
+    /// in the order.
+    void GetBounds(const BoxTreeNode& a, const BoxTreeNode& b, BoxTreeBounds (&bounds)[4]) const;
 
     template <class Visitor>
     bool Search(const BoxTreeNode& a, const BoxTreeNode& b, const float& limit, const Visitor& visitor) const;
@@ -80,27 +83,31 @@ bool BoxTreePair::Search(const BoxTreeNode& a, const BoxTreeNode& b, const float
 {
     struct Candidate
     {
-        float bound;
+        float order;
+        float least;
         std::int8_t ofA;
         std::int8_t ofB;
     };
     Candidate candidates[16];
     int count = 0;
-    __m128 bounds[4];
-    LowerBounds(a, b, bounds);
+    BoxTreeBounds bounds[4];
+    GetBounds(a, b, bounds);
     for (std::int8_t i = 0; i < 4 && !b.child[i].IsMissing(); ++i)
     {
         for (std::int8_t k = 0; k < 4 && !a.child[k].IsMissing(); ++k)
         {
-            if (bounds[i][k] <= limit)
-                candidates[count++] = {bounds[i][k], k, i};
+            if (bounds[i].least[k] <= limit)
+                candidates[count++] = {bounds[i].order[k], bounds[i].least[k], k, i};
         }
     }
     std::sort(candidates, candidates + count,
-              [](const Candidate& x, const Candidate& y) { return x.bound < y.bound; });
+              [](const Candidate& x, const Candidate& y)
+              { return std::tuple(x.order, x.ofA, x.ofB) < std::tuple(y.order, y.ofA, y.ofB); });
 
-    for (int i = 0; i < count && candidates[i].bound <= limit; ++i)
+    for (int i = 0; i < count; ++i)
     {
+        if (!(candidates[i].least <= limit))
+            continue;
         const int ofA = candidates[i].ofA;
         const int ofB = candidates[i].ofB;
         const BoxTreeChild childA = a.child[ofA];

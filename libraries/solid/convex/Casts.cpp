@@ -8,7 +8,7 @@ namespace convex
 namespace
 {
 
-/// Where a moving box begins to meet the boxes of a tree: their lower bound is the parameter.
+/// Where a moving box begins to meet the boxes of a tree: the parameter bounds them.
 class MotionFilter
 {
 public:
@@ -37,7 +37,7 @@ public:
         }
     }
 
-    __m128 LowerBounds(const BoxTreeNode& node) const
+    BoxTreeBounds GetBounds(const BoxTreeNode& node) const
     {
         __m128 first = _mm_setzero_ps();
         __m128 last = _mm_set1_ps(std::numeric_limits<float>::max());
@@ -49,8 +49,8 @@ public:
             last = _mm_min_ps(last, _mm_max_ps(atLow, atHigh));
         }
         const __m128 never = _mm_cmpgt_ps(first, last);
-        return _mm_or_ps(_mm_and_ps(never, _mm_set1_ps(std::numeric_limits<float>::infinity())),
-                         _mm_andnot_ps(never, first));
+        const __m128 infinity = _mm_set1_ps(std::numeric_limits<float>::infinity());
+        return {first, _mm_or_ps(_mm_and_ps(never, infinity), _mm_andnot_ps(never, first))};
     }
 
 private:
@@ -106,8 +106,7 @@ bool FindPassages(const PlacedShape& shape, const Motion& motion, PassageReceive
     PlacedElement element(shape);
     constexpr float limit = 1;
     return shape.complex->GetTree().Search(MotionFilter(shape, motion), limit,
-                                           [&](std::uint32_t i)
-                                           {
+                                           [&](std::uint32_t i) {
                                                return FindPassage(element.Get(i), motion, entry, exit) &&
                                                       receiver.OnPassage(element.GetNumber(i), entry, exit);
                                            });

@@ -12,7 +12,7 @@ namespace convex
 namespace
 {
 
-bool TestContact(const DT_Convex& a, const DT_Convex& b, ContactQuery query, double clearance, Vector& separation,
+bool TestContact(const DT_Convex& a, const DT_Convex& b, ContactQuery query, double clearance, Separation& separation,
                  Witnesses& witnesses)
 {
     switch (query)
@@ -69,7 +69,7 @@ private:
 };
 
 bool FindMeshContacts(const PlacedShape& a, const PlacedShape& b, ContactQuery query, double clearance,
-                      Vector& separation, ContactReceiver& receiver)
+                      Separation& separation, ContactReceiver& receiver)
 {
     BoxTreePair pair(a, b);
     pair.AddPlane(separation);
@@ -77,19 +77,20 @@ bool FindMeshContacts(const PlacedShape& a, const PlacedShape& b, ContactQuery q
     PlacedElement elementOfB(b);
     Witnesses witnesses;
     const float limit = ContactLimit(a, b, clearance);
-    return pair.Search(limit,
-                       [&](std::uint32_t i, std::uint32_t k)
-                       {
-                           if (TestContact(elementOfA.Get(i), elementOfB.Get(k), query, clearance, separation, witnesses))
-                               return receiver.OnContact(elementOfA.GetNumber(i), elementOfB.GetNumber(k), witnesses);
-                           pair.AddPlane(separation);
-                           return false;
-                       });
+    return pair.Search(
+        limit,
+        [&](std::uint32_t i, std::uint32_t k)
+        {
+            if (TestContact(elementOfA.Get(i), elementOfB.Get(k), query, clearance, separation, witnesses))
+                return receiver.OnContact(elementOfA.GetNumber(i), elementOfB.GetNumber(k), witnesses);
+            pair.AddPlane(separation);
+            return false;
+        });
 }
 
 /// The convex is on the second side.
 bool FindMeshConvexContacts(const PlacedShape& a, const PlacedShape& b, ContactQuery query, double clearance,
-                            Vector& separation, ContactReceiver& receiver)
+                            Separation& separation, ContactReceiver& receiver)
 {
     BoxTreeFilter filter(a, b.convex);
     filter.AddPlane(separation);
@@ -124,8 +125,8 @@ private:
 
 } // namespace
 
-bool FindContacts(const PlacedShape& a, const PlacedShape& b, ContactQuery query, double clearance, Vector& separation,
-                  ContactReceiver& receiver)
+bool FindContacts(const PlacedShape& a, const PlacedShape& b, ContactQuery query, double clearance,
+                  Separation& separation, ContactReceiver& receiver)
 {
     if (a.complex != nullptr && b.complex != nullptr)
         return FindMeshContacts(a, b, query, clearance, separation, receiver);
@@ -134,7 +135,7 @@ bool FindContacts(const PlacedShape& a, const PlacedShape& b, ContactQuery query
     if (b.complex != nullptr)
     {
         SwappedReceiver swapped(receiver);
-        Vector opposite = -separation;
+        Separation opposite = -separation;
         const bool ended = FindMeshConvexContacts(b, a, query, clearance, opposite, swapped);
         separation = -opposite;
         return ended;
@@ -164,7 +165,8 @@ double FindClosestPoints(const PlacedShape& a, const PlacedShape& b, double boun
     if (b.complex == nullptr)
     {
         BoxTreeFilter filter(a, b.convex);
-        a.complex->GetTree().Search(filter, closest.GetLimit(), [&](std::uint32_t i)
+        a.complex->GetTree().Search(filter, closest.GetLimit(),
+                                    [&](std::uint32_t i)
                                     { return closest.Compare(elementOfA.Get(i), b.convex, filter); });
         return closest.GetDistance();
     }

@@ -26,10 +26,10 @@ protected:
 };
 
 /// Reports every pair of elements that meet, or are at most the clearance apart when only their
-/// intersection is asked for. The separation speeds up the next query of the same pair.
+/// intersection is asked for.
 /// Returns whether the receiver ended the query.
-bool FindContacts(const PlacedShape& a, const PlacedShape& b, ContactQuery query, double clearance, Vector& separation,
-                  ContactReceiver& receiver);
+bool FindContacts(const PlacedShape& a, const PlacedShape& b, ContactQuery query, double clearance,
+                  Separation& separation, ContactReceiver& receiver);
 
 /// As for two convexes: the closest of all pairs of elements.
 double FindClosestPoints(const PlacedShape& a, const PlacedShape& b, double bound, Witnesses& witnesses);

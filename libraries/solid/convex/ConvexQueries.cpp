@@ -29,6 +29,19 @@ GjkGoal Intersection(const DT_Convex& a, const DT_Convex& b, double clearance)
     return {reach, reach, precision, reach};
 }
 
+/// Runs the search unless the old separation still holds, and keeps a new one.
+Outcome SearchAfresh(GjkSimplex& simplex, const DT_Convex& a, const DT_Convex& b, const GjkGoal& goal,
+                     Separation& separation)
+{
+    if (GjkSimplex::IsApart(a, b, goal.apart, separation))
+        return Outcome::Apart;
+    Vector direction;
+    const Outcome outcome = simplex.Search(a, b, goal, direction);
+    if (outcome == Outcome::Apart)
+        separation = direction;
+    return outcome;
+}
+
 /// A stalled search is within rounding of touching and not proven apart.
 bool Meets(Outcome outcome)
 {
@@ -58,16 +71,16 @@ Witnesses SurfacePoints(const DT_Convex& a, const DT_Convex& b, const GjkSimplex
 
 } // namespace
 
-bool GjkIntersect(const DT_Convex& a, const DT_Convex& b, double clearance, Vector& separation)
+bool GjkIntersect(const DT_Convex& a, const DT_Convex& b, double clearance, Separation& separation)
 {
     GjkSimplex simplex;
-    return Meets(simplex.Search(a, b, Intersection(a, b, clearance), separation));
+    return Meets(SearchAfresh(simplex, a, b, Intersection(a, b, clearance), separation));
 }
 
-bool GjkCommonPoint(const DT_Convex& a, const DT_Convex& b, Vector& separation, Witnesses& witnesses)
+bool GjkCommonPoint(const DT_Convex& a, const DT_Convex& b, Separation& separation, Witnesses& witnesses)
 {
     GjkSimplex simplex;
-    if (!Meets(simplex.Search(a, b, Intersection(a, b, 0), separation)))
+    if (!Meets(SearchAfresh(simplex, a, b, Intersection(a, b, 0), separation)))
         return false;
     witnesses = CommonPoint(a, b, simplex);
     return true;
@@ -92,11 +105,11 @@ double GjkClosestPoints(const DT_Convex& a, const DT_Convex& b, double bound, Ve
     return distance;
 }
 
-bool HybridPenetrationDepth(const DT_Convex& a, const DT_Convex& b, Vector& separation, Witnesses& witnesses)
+bool HybridPenetrationDepth(const DT_Convex& a, const DT_Convex& b, Separation& separation, Witnesses& witnesses)
 {
     const double reach = a.radius + b.radius;
     GjkSimplex simplex;
-    const Outcome outcome = simplex.Search(a, b, {reach, 0, Precision(), reach}, separation);
+    const Outcome outcome = SearchAfresh(simplex, a, b, {reach, 0, Precision(), reach}, separation);
     if (outcome == Outcome::Apart)
         return false;
     if (outcome == Outcome::Measured)

@@ -17,13 +17,16 @@ struct Witnesses
     Vector b;
 };
 
-/// The separation is a guess at a direction from b to a between the convexes, zero for none. When
-/// they are apart it comes back as one that proves it; given again, it proves it at once as long as
-/// they have moved little. With a clearance they meet as soon as they are that close.
-bool GjkIntersect(const DT_Convex& a, const DT_Convex& b, double clearance, Vector& separation);
+/// A direction from b to a across which the two were apart the last time they were asked about, or zero.
+/// It decides at once as long as they stay apart, and never has a say in the answer: that is the same
+/// whatever happened before.
+using Separation = Vector;
+
+/// With a clearance they meet as soon as they are that close.
+bool GjkIntersect(const DT_Convex& a, const DT_Convex& b, double clearance, Separation& separation);
 
 /// The witnesses are a common point as each of the convexes has it.
-bool GjkCommonPoint(const DT_Convex& a, const DT_Convex& b, Vector& separation, Witnesses& witnesses);
+bool GjkCommonPoint(const DT_Convex& a, const DT_Convex& b, Separation& separation, Witnesses& witnesses);
 
 /// The distance, 0 when they intersect (the witnesses are a common point then), or noDistance with
 /// the witnesses untouched when it is beyond the bound. The direction, from b to a, is a guess (zero
@@ -32,7 +35,7 @@ double GjkClosestPoints(const DT_Convex& a, const DT_Convex& b, double bound, Ve
 
 /// The witnesses are the points that are deepest in the other convex: moving b by a - b parts the
 /// two by the shortest way.
-bool HybridPenetrationDepth(const DT_Convex& a, const DT_Convex& b, Vector& separation, Witnesses& witnesses);
+bool HybridPenetrationDepth(const DT_Convex& a, const DT_Convex& b, Separation& separation, Witnesses& witnesses);
 
 /// Moves b by source + parameter * (target - source) and finds the first parameter from 0 to the
 /// given one where it meets a. The normal is a's, of unit length, and zero when b meets a at once.

@@ -108,8 +108,8 @@ OwnedConvex MakeHull(const OwnedConvex& first, const OwnedConvex& second)
     const double radius = std::min(first.convex.radius, second.convex.radius);
     a.convex.radius -= radius;
     b.convex.radius -= radius;
-    OwnedConvex hull = Wrap(std::make_shared<DT_Hull>(a, b), Length(a.convex.centre) +
-                                                                 std::max(first.convex.size, second.convex.size));
+    OwnedConvex hull = Wrap(std::make_shared<DT_Hull>(a, b),
+                            Length(a.convex.centre) + std::max(first.convex.size, second.convex.size));
     hull.convex.centre = middle;
     hull.convex.radius = radius;
     return hull;

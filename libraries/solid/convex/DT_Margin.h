@@ -14,10 +14,7 @@ class DT_Margin
 public:
     DT_Margin() = default;
     /// Negative values count as 0.
-    explicit DT_Margin(const Vector& m)
-        : m_extent{std::max(m.x, 0.0), std::max(m.y, 0.0), std::max(m.z, 0.0)}
-    {
-    }
+    explicit DT_Margin(const Vector& m) : m_extent{std::max(m.x, 0.0), std::max(m.y, 0.0), std::max(m.z, 0.0)} {}
 
     const Vector& Extent() const { return m_extent; }
     bool IsUniform() const { return m_extent.x == m_extent.y && m_extent.y == m_extent.z; }

@@ -109,18 +109,17 @@ void* DT_RayCast(DT_Scene* scene, void* ignored_client, const double source[3], 
     Guarded(
         [&]
         {
-            scene->GetBroadPhase().Cast(
-                box, ray.target - ray.source, max_parameter,
-                [&](void* member, double entry)
-                {
-                    const DT_Object* object = DT_Scene::ObjectOf(member);
-                    if (entry > max_parameter)
-                        return false;
-                    if (object->GetClient() != ignored_client &&
-                        FindFirstHit(object->GetBare(), ray, max_parameter, direction))
-                        hit = object->GetClient();
-                    return true;
-                });
+            scene->GetBroadPhase().Cast(box, ray.target - ray.source, max_parameter,
+                                        [&](void* member, double entry)
+                                        {
+                                            const DT_Object* object = DT_Scene::ObjectOf(member);
+                                            if (entry > max_parameter)
+                                                return false;
+                                            if (object->GetClient() != ignored_client &&
+                                                FindFirstHit(object->GetBare(), ray, max_parameter, direction))
+                                                hit = object->GetClient();
+                                            return true;
+                                        });
         });
     if (hit == nullptr)
         return nullptr;

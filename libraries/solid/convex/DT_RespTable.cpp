@@ -160,8 +160,7 @@ namespace
 
 /// Adding a response that is never called does nothing.
 template <class Add>
-void AddResponse(DT_RespTable* table, DT_ResponseCallback callback, std::int32_t type, void* clientData,
-                 const Add& add)
+void AddResponse(DT_RespTable* table, DT_ResponseCallback callback, std::int32_t type, void* clientData, const Add& add)
 {
     if (!DT_RespTables::IsAlive(table) || callback == nullptr || type <= DT_RESPONSE_NONE || type > DT_RESPONSE_DEPTH)
         return;
@@ -212,8 +211,8 @@ void DT_RemoveDefaultResponse(DT_RespTable* table, DT_ResponseCallback callback)
         Guarded([&] { table->RemoveDefault(callback); });
 }
 
-void DT_AddClassResponse(DT_RespTable* table, uint32_t response_class, DT_ResponseCallback callback,
-                         std::int32_t type, void* client_data)
+void DT_AddClassResponse(DT_RespTable* table, uint32_t response_class, DT_ResponseCallback callback, std::int32_t type,
+                         void* client_data)
 {
     AddResponse(table, callback, type, client_data,
                 [&](const DT_Response& response) { table->AddForClass(response_class, response); });

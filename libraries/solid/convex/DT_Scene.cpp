@@ -66,9 +66,7 @@ DT_Scene::Member::Member(DT_Scene& itsScene, DT_Object& itsObject)
 {
 }
 
-DT_Scene::DT_Scene() : m_broadPhase(this, OnBeginOverlap, OnEndOverlap)
-{
-}
+DT_Scene::DT_Scene() : m_broadPhase(this, OnBeginOverlap, OnEndOverlap) {}
 
 DT_Scene::~DT_Scene()
 {
@@ -198,8 +196,10 @@ void DT_Scene::FindAllPairs()
         member->pairs.clear();
     for (const std::unique_ptr<Member>& member : m_members)
     {
-        m_broadPhase.ForEachOverlap(*member->proxy, [&](void* other)
-                                    { Apply({member.get(), static_cast<Member*>(other), true}); });
+        m_broadPhase.ForEachOverlap(*member->proxy,
+                                    [&](void* other) {
+                                        Apply({member.get(), static_cast<Member*>(other), true});
+                                    });
     }
     m_pairsLost = false;
 }
@@ -323,8 +323,7 @@ uint32_t DT_Test(DT_Scene* scene, DT_RespTable* table)
     if (!DT_Scenes::IsAlive(scene) || !DT_RespTables::IsAlive(table))
         return 0;
     // Not to have looked must not pass for "no collision".
-    const std::uint32_t count =
-        Guarded(std::numeric_limits<std::uint32_t>::max(), [&] { return scene->Test(*table); });
+    const std::uint32_t count = Guarded(std::numeric_limits<std::uint32_t>::max(), [&] { return scene->Test(*table); });
     if (scene->IsCondemned() && !scene->IsTesting())
         DT_Scenes::Destroy(scene);
     return count;

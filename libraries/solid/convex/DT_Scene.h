@@ -43,7 +43,7 @@ private:
     {
         std::uint64_t id; ///< of the second object
         Member* second;
-        convex::Vector separation; ///< what the last test found, where the next one begins
+        convex::Vector separation; ///< what the last test found
     };
     struct Member
     {
@@ -54,7 +54,7 @@ private:
         std::uint64_t id;
         bool isComplex;
         BP_Proxy* proxy = nullptr;
-        int count = 1; ///< how often it was added
+        int count = 1;                     ///< how often it was added
         std::vector<DT_OverlapPair> pairs; ///< by their ids
     };
     struct Change

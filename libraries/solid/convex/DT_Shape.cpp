@@ -12,7 +12,9 @@ namespace
 DT_Shape* NewShape(const OwnedConvex& convex)
 {
     return Guarded<DT_Shape*>(nullptr,
-                              [&] { return DT_Shapes::Create(DT_Shape{DT_Shape::State::Convex, convex, nullptr}); });
+                              [&] {
+                                  return DT_Shapes::Create(DT_Shape{DT_Shape::State::Convex, convex, nullptr});
+                              });
 }
 
 /// Null unless all sizes are sizes.

@@ -211,9 +211,7 @@ void DT_EndPolytope(void)
     Guarded([] { GetUnsafeThreadBuffer()->ClosePolytope(); });
 }
 
-void DT_Begin(void)
-{
-}
+void DT_Begin(void) {}
 
 void DT_End(void)
 {

@@ -23,9 +23,9 @@ namespace convex
 
 /// The newest corner is nearer to the origin than the plane of the others, so the closest point never
 /// lies on a face without it.
-[[gnu::always_inline]] inline GjkSimplex::Face
-GjkSimplex::TriangleFace(int first, int second, const Vector& newest, const Vector& toFirst, const Vector& toSecond,
-                         const Vector& normal) const
+[[gnu::always_inline]] inline GjkSimplex::Face GjkSimplex::TriangleFace(int first, int second, const Vector& newest,
+                                                                        const Vector& toFirst, const Vector& toSecond,
+                                                                        const Vector& normal) const
 {
     const Vector inPlane = Cross(newest, normal);
     const double weightOfFirst = Dot(toSecond, inPlane);
@@ -96,15 +96,34 @@ GjkSimplex::TriangleFace(int first, int second, const Vector& newest, const Vect
     return true;
 }
 
+namespace
+{
+
+double TouchingDistanceOf(const DT_Convex& a, const DT_Convex& b)
+{
+    return std::sqrt(Tolerance.load(std::memory_order_relaxed)) * (a.size + b.size);
+}
+
+} // namespace
+
+bool GjkSimplex::IsApart(const DT_Convex& a, const DT_Convex& b, double limit, const Vector& direction)
+{
+    std::uint32_t hintA = 0;
+    std::uint32_t hintB = 0;
+    const Vector nearest = CoreSupport(a, -direction, hintA) - CoreSupport(b, direction, hintB) + (a.centre - b.centre);
+    const double reach = Dot(direction, nearest);
+    const double apart = limit + TouchingDistanceOf(a, b);
+    return reach > 0 && reach * reach > apart * apart * Dot(direction, direction);
+}
+
 GjkSimplex::Outcome GjkSimplex::Search(const DT_Convex& a, const DT_Convex& b, const GjkGoal& goal, Vector& direction)
 {
     constexpr int iterationLimit = 100;
-    const double tolerance = Tolerance.load(std::memory_order_relaxed);
     const Vector betweenCentres = a.centre - b.centre;
     std::uint32_t hintA = 0;
     std::uint32_t hintB = 0;
     int stalls = 0;
-    m_touching = std::sqrt(tolerance) * (a.size + b.size);
+    m_touching = TouchingDistanceOf(a, b);
     const double noise = 16 * std::numeric_limits<double>::epsilon() * (a.size + b.size);
     const double apart = goal.apart + m_touching;
     const double together = goal.together + m_touching;
@@ -144,8 +163,7 @@ GjkSimplex::Outcome GjkSimplex::Search(const DT_Convex& a, const DT_Convex& b, c
             return Outcome::Together;
         }
         // A zero direction: the origin lies on an edge or a corner.
-        const double distance2 =
-            face.offset > 0 ? face.offset * face.offset / Dot(face.direction, face.direction) : 0;
+        const double distance2 = face.offset > 0 ? face.offset * face.offset / Dot(face.direction, face.direction) : 0;
         if (!(distance2 < m_distance2) && ++stalls > 4)
             return Outcome::Stalled;
 

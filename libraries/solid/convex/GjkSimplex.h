@@ -32,6 +32,9 @@ public:
         Stalled   ///< rounding ended the search within a hair of where it was going
     };
 
+    /// Whether a plane across the direction keeps the cores farther apart than the limit.
+    static bool IsApart(const DT_Convex& a, const DT_Convex& b, double limit, const Vector& direction);
+
     /// Looks at the cores alone. The direction, from b to a, is where the search begins (the centres
     /// decide when it is zero) and comes back as the last one tried.
     Outcome Search(const DT_Convex& a, const DT_Convex& b, const GjkGoal& goal, Vector& direction);

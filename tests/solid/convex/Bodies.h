@@ -99,10 +99,7 @@ public:
         const double b = size();
         const double c = size();
         const auto box = [](double x, double y, double z) -> model::Reach
-        {
-            return [=](const Vector& v)
-            { return (std::abs(v.x) * x + std::abs(v.y) * y + std::abs(v.z) * z) / 2; };
-        };
+        { return [=](const Vector& v) { return (std::abs(v.x) * x + std::abs(v.y) * y + std::abs(v.z) * z) / 2; }; };
         const auto rings = [](double lower, double upper, double height) -> model::Reach
         {
             return [=](const Vector& v)
@@ -123,7 +120,8 @@ public:
         };
         const auto sum = [](model::Reach first, model::Reach second) -> model::Reach
         { return [=](const Vector& v) { return first(v) + second(v); }; };
-        const auto sphere = [](double radius) -> model::Reach { return [=](const Vector& v) { return radius * Length(v); }; };
+        const auto sphere = [](double radius) -> model::Reach
+        { return [=](const Vector& v) { return radius * Length(v); }; };
         const auto corner = [&] { return Triple(random.Number(-a, a), random.Number(-b, b), random.Number(-c, c)); };
 
         switch (kind)
@@ -139,20 +137,25 @@ public:
         case 4:
             return Finish(DT_NewDisk(a), rings(a, a, 0), a);
         case 5:
-            return Finish(DT_NewEllipsoid(a, b, c), [=](const Vector& v) { return Length(Vector{a * v.x, b * v.y, c * v.z}); },
-                          a + b + c);
+            return Finish(
+                DT_NewEllipsoid(a, b, c),
+                [=](const Vector& v) {
+                    return Length(Vector{a * v.x, b * v.y, c * v.z});
+                },
+                a + b + c);
         case 6:
         {
             const double height = random.Number(0, 2 * a);
             const model::Real face = std::sqrt(model::Real(a) * a - model::Real(height) * height / 4);
-            return Finish(DT_NewBarrel(a, height),
-                          [=](const Vector& v)
-                          {
-                              const model::Real across = std::hypot(v.x, v.z);
-                              const bool onFace = std::abs(v.y) * a >= height / 2 * Length(v);
-                              return onFace ? across * face + std::abs(v.y) * height / 2 : a * Length(v);
-                          },
-                          a);
+            return Finish(
+                DT_NewBarrel(a, height),
+                [=](const Vector& v)
+                {
+                    const model::Real across = std::hypot(v.x, v.z);
+                    const bool onFace = std::abs(v.y) * a >= height / 2 * Length(v);
+                    return onFace ? across * face + std::abs(v.y) * height / 2 : a * Length(v);
+                },
+                a);
         }
         case 7:
         {
@@ -183,8 +186,9 @@ public:
             const Triple point = corner();
             const model::Reach ball = sphere(a);
             const model::Reach tip = points({point});
-            return Compose(DT_NewHull, DT_NewSphere(a), DT_NewPoint(point),
-                           [=](const Vector& v) { return std::max(ball(v), tip(v)); }, a + b + c);
+            return Compose(
+                DT_NewHull, DT_NewSphere(a), DT_NewPoint(point),
+                [=](const Vector& v) { return std::max(ball(v), tip(v)); }, a + b + c);
         }
         case 11:
             return Compose(DT_NewMinkowski, DT_NewBox(a, b, c), DT_NewSphere(a), sum(box(a, b, c), sphere(a)),
@@ -203,7 +207,8 @@ public:
 private:
     static Body Finish(DT_Shape* shape, model::Reach reach, double size)
     {
-        Body body{Handle<DT_Shape>(shape), nullptr, model::Solid{std::move(reach), {{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}}, {}, {}}, size};
+        Body body{Handle<DT_Shape>(shape), nullptr,
+                  model::Solid{std::move(reach), {{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}}, {}, {}}, size};
         body.object.reset(DT_CreateObject(nullptr, shape));
         return body;
     }
