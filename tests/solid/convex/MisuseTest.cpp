@@ -1,70 +1,10 @@
 #include "Bodies.h"
+#include "FailingAllocation.h"
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
 #include <limits>
-#include <new>
 #include <stdexcept>
-
-namespace
-{
-
-/// The allocation that fails, counted down; negative for none.
-thread_local long failingAllocation = -1;
-
-/// Does the work again and again, each time with another allocation failing, until none is left to fail.
-template <class Work>
-int ForEachFailingAllocation(const Work& work)
-{
-    for (int i = 0;; ++i)
-    {
-        failingAllocation = i;
-        work();
-        const bool failed = failingAllocation < 0;
-        failingAllocation = -1;
-        if (!failed)
-            return i;
-    }
-}
-
-} // namespace
-
-void* operator new(std::size_t size)
-{
-    if (failingAllocation >= 0 && failingAllocation-- == 0)
-        throw std::bad_alloc();
-    void* memory = std::malloc(size == 0 ? 1 : size);
-    if (memory == nullptr)
-        throw std::bad_alloc();
-    return memory;
-}
-void* operator new(std::size_t size, std::align_val_t alignment)
-{
-    if (failingAllocation >= 0 && failingAllocation-- == 0)
-        throw std::bad_alloc();
-    const auto boundary = static_cast<std::size_t>(alignment);
-    void* memory = std::aligned_alloc(boundary, (size + boundary - 1) / boundary * boundary);
-    if (memory == nullptr)
-        throw std::bad_alloc();
-    return memory;
-}
-void operator delete(void* memory) noexcept
-{
-    std::free(memory);
-}
-void operator delete(void* memory, std::size_t) noexcept
-{
-    std::free(memory);
-}
-void operator delete(void* memory, std::align_val_t) noexcept
-{
-    std::free(memory);
-}
-void operator delete(void* memory, std::size_t, std::align_val_t) noexcept
-{
-    std::free(memory);
-}
 
 namespace
 {
