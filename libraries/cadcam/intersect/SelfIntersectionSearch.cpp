@@ -63,18 +63,34 @@ bool AreAnyNeighboursIntersecting(const Pieces& pieces)
                               { return AreNeighboursIntersecting(GetPiece(a), GetPiece(b)); }) != pieces.end();
 }
 
-template <class Pieces>
-bool AreAnyOthersIntersecting(const Pieces& pieces)
+/// The boxes of the pieces, so much larger that no touch within rounding is missed.
+template <class T, class Pieces>
+std::vector<kx2dBoundingBox<T>> GetBoxes(const Pieces& pieces, T scale)
+{
+    const T margin = GeometryConstants<T>::relativeTolerance * std::max(T(1), scale);
+    std::vector<kx2dBoundingBox<T>> boxes;
+    boxes.reserve(pieces.size());
+    for (const auto& piece : pieces)
+        boxes.push_back(kx2dBoundingBox<T>(GetPiece(piece).GetBoundingBox()).Inflate(margin, margin));
+    return boxes;
+}
+
+template <class T, class Pieces>
+bool AreAnyOthersIntersecting(const Pieces& pieces, T scale)
 {
     if (pieces.size() < 3)
         return false;
+    const auto boxes = GetBoxes(pieces, scale);
     const bool isClosed = GetPiece(pieces.front()).GetStartPoint() == GetPiece(pieces.back()).GetEndPoint();
-    const auto last = std::prev(pieces.end());
-    for (auto a = pieces.begin(); a != std::prev(last); ++a)
-        for (auto b = std::next(a, 2); b != pieces.end(); ++b)
-            if (!(isClosed && a == pieces.begin() && b == last) &&
-                kxIsIntersect::IsIntersect(GetPiece(*a), GetPiece(*b)))
+    auto a = pieces.begin();
+    for (std::size_t i = 0; i + 2 < boxes.size(); ++i, ++a)
+    {
+        auto b = std::next(a, 2);
+        const std::size_t end = isClosed && i == 0 ? boxes.size() - 1 : boxes.size();
+        for (std::size_t j = i + 2; j < end; ++j, ++b)
+            if (boxes[i].Overlaps(boxes[j]) && kxIsIntersect::IsIntersect(GetPiece(*a), GetPiece(*b)))
                 return true;
+    }
     return false;
 }
 
@@ -86,7 +102,8 @@ bool IsSelfIntersectingByPairs(std::span<const Item> items)
     for (const Item& item : items)
     {
         const auto& pieces = GetPieces(item);
-        if (AreAnyNeighboursIntersecting(pieces) || AreAnyOthersIntersecting(pieces))
+        if (AreAnyNeighboursIntersecting(pieces) ||
+            AreAnyOthersIntersecting(pieces, kxScaleCalculator<typename Item::T>::GetScale(item)))
             return true;
     }
     for (std::size_t i = 0; i < items.size(); ++i)

@@ -61,9 +61,11 @@ bool IsCrossingFree(const kx2dLine<T>& edge, const std::vector<Point>& points)
 {
     for (std::size_t i = 1; i < points.size(); ++i)
     {
+        const kxTPoint2d<T> start = GetXY(points[i - 1]);
+        const kxTPoint2d<T> end = GetXY(points[i]);
         T onEdge, onSegment;
-        if (kxIsIntersect::GetLinesIntersectionParameters<T>(edge, kx2dLine<T>(GetXY(points[i - 1]), GetXY(points[i])),
-                                                             onEdge, onSegment) &&
+        if (edge.GetBoundingBox().Overlaps({start, end}) &&
+            kxIsIntersect::GetLinesIntersectionParameters<T>(edge, kx2dLine<T>(start, end), onEdge, onSegment) &&
             IsInside(onEdge) && IsInside(onSegment))
             return false;
     }

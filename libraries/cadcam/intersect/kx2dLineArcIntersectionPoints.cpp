@@ -144,13 +144,26 @@ constexpr T GetRounding(T scale)
     return 4 * std::numeric_limits<T>::epsilon() * scale;
 }
 
+/// Spares most points the angles that the distance to an arc takes.
+template <class T>
+bool IsNearCircle(const kxTPoint2d<T>& point, const kx2dArc<T>& arc, T tolerance)
+{
+    return std::abs((point - arc.GetCenter()).Length() - arc.GetRadius()) <= tolerance;
+}
+template <class T>
+bool IsNearCircle(const kxTPoint2d<T>&, const kx2dLine<T>&, T)
+{
+    return true;
+}
+
 /// Whether a point lies on a geometry within the tolerance, or is one of its end points.
 template <class T, class G>
 bool IsTouching(const kxTPoint2d<T>& point, const G& geometry, T tolerance, T& parameter)
 {
     kxTPoint2d<T> closest;
     return kxGeometryEvaluator::GetParameterFromEndPoint(geometry, point, parameter) ||
-           kxMinSquaredDistance::CalculateToGeometry(point, geometry, parameter, closest) <= tolerance * tolerance;
+           (IsNearCircle(point, geometry, tolerance) &&
+            kxMinSquaredDistance::CalculateToGeometry(point, geometry, parameter, closest) <= tolerance * tolerance);
 }
 
 /// Adds the ends that lie on the other geometry and aren't known yet.
