@@ -145,6 +145,28 @@ auto GetTouchingPlaces(const std::vector<PolyLine>& polyLines)
     return touching;
 }
 
+/// A point of one of the polylines.
+struct Vertex
+{
+    std::size_t polyLine;
+    std::size_t position;
+};
+
+/// Moves two vertices in one place apart, each into its corner if it can. False when neither can.
+template <class PolyLine, class T>
+bool Separate(std::vector<PolyLine>& polyLines, const Vertex& a, const Vertex& b, T shift)
+{
+    const auto& points = polyLines[a.polyLine].GetPoints();
+    auto& others = polyLines[b.polyLine].GetPoints();
+    const auto place = points[a.position];
+    const bool isFirstMoved = TryShiftPoint(polyLines, a.polyLine, a.position, shift);
+    const bool isSecondMoved = TryShiftPoint(polyLines, b.polyLine, b.position, shift);
+    // Both may have gone the same way.
+    if (points[a.position] == others[b.position])
+        SetClosedPolyLinePoint(others, b.position, place);
+    return isFirstMoved || isSecondMoved;
+}
+
 } // namespace
 
 template <class PolyLine>
@@ -154,33 +176,22 @@ bool kx2dSelfintersectionResolver::ShiftTouchingPoints(std::vector<PolyLine>& po
         return true;
     auto touching = GetTouchingPlaces(polyLines);
     for (std::size_t i = 0; i < polyLines.size(); ++i)
-    {
-        auto& points = polyLines[i].GetPoints();
-        for (std::size_t p = 0; p < points.size(); ++p)
+        for (std::size_t p = 0; p < polyLines[i].GetPoints().size(); ++p)
         {
-            if (!touching.contains(GetPlace(points[p])))
+            const auto& point = polyLines[i].GetPoints()[p];
+            if (!touching.contains(GetPlace(point)))
                 continue;
             for (std::size_t j = i; j < polyLines.size(); ++j)
             {
-                auto& others = polyLines[j].GetPoints();
+                const auto& others = polyLines[j].GetPoints();
                 // The ends of a polyline are one point.
-                for (std::size_t q = j == i ? (p == 0 ? others.size() : p + 1) : 0; q < others.size(); ++q)
-                {
-                    if (points[p] != others[q])
-                        continue;
-                    const auto place = points[p];
-                    const bool isFirstMoved = TryShiftPoint(polyLines, i, p, shift);
-                    const bool isSecondMoved = TryShiftPoint(polyLines, j, q, shift);
-                    if (!isFirstMoved && !isSecondMoved)
+                const std::size_t first = j > i ? 0 : p == 0 ? others.size() : p + 1;
+                for (std::size_t q = first; q < others.size(); ++q)
+                    if (point == others[q] && !Separate(polyLines, {i, p}, {j, q}, shift))
                         return false;
-                    // Both may have gone the same way.
-                    if (points[p] == others[q])
-                        SetClosedPolyLinePoint(others, q, place);
-                    touching.insert(GetPlace(points[p]));
-                }
             }
+            touching.insert(GetPlace(point));
         }
-    }
     return true;
 }
 
