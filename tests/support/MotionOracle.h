@@ -74,7 +74,8 @@ public:
                 add("vertex", point);
             SCOPED_TRACE(text.str());
 
-            const prof::Bewegung motion(start, startAxis, end, endAxis);
+            const prof::Bewegung motion(start, startAxis, end, endAxis,
+                                        Pick(2) ? prof::Turning::Even : prof::Turning::AlongChord);
             prof::Punkt point(points[0]);
             prof::Kante edge(points[0], points[1]);
             prof::Dreieck triangle(points[0], points[1], points[2]);

@@ -19,13 +19,15 @@ constexpr double defaultAxis[3] = {0.0, 0.0, 1.0};
 
 Bewegung::Bewegung() : Bewegung(defaultStart, defaultAxis, defaultEnd, defaultAxis) {}
 
-Bewegung::Bewegung(const double* startPoint, const double* startAxis, const double* endPoint, const double* endAxis)
-    : m_start(startPoint, startAxis)
+Bewegung::Bewegung(const double* startPoint, const double* startAxis, const double* endPoint, const double* endAxis,
+                   Turning turning)
+    : m_start(startPoint, startAxis), m_turning(turning)
 {
     double turned[3];
     m_start.DirectionToTool(endAxis, turned);
     const double across = Length2d(turned);
-    m_angle = std::atan2(across, turned[2]);
+    m_tip[0] = turned[2];
+    m_tip[1] = across;
     if (across >= 1e-12)
     {
         const double x = turned[0] / across;
@@ -36,17 +38,38 @@ Bewegung::Bewegung(const double* startPoint, const double* startAxis, const doub
         m_start.SetRotation(rotation, startPoint);
     }
     else if (turned[2] > 0.0)
-        m_angle = 0.0;
+        m_tip[1] = 0.0;
+
+    if (turning == Turning::Even)
+        m_spin = m_angle = std::atan2(m_tip[1], m_tip[0]);
+    else if (1.0 + m_tip[0] > 1e-13)
+        m_spin = 2.0 * m_tip[1] / (1.0 + m_tip[0]); // halfway, where the chord comes closest to the centre
+    else
+        throw BewegungsFehler();
 
     LinearCombination(1.0, endPoint, -1.0, startPoint, m_displacement);
     m_start.DirectionToTool(m_displacement, m_toolDisplacement);
+}
+
+void Bewegung::TurnAt(double t, double& sine, double& cosine) const
+{
+    if (m_turning == Turning::Even)
+    {
+        mathdef::FastSinCos(m_angle * t, sine, cosine);
+        return;
+    }
+    const double y = t * m_tip[1];
+    const double z = 1.0 + t * (m_tip[0] - 1.0);
+    const double length = std::sqrt(y * y + z * z);
+    sine = y / length;
+    cosine = z / length;
 }
 
 void Bewegung::FrameAt(double t, ToolPlacement& placement) const
 {
     double s;
     double c;
-    mathdef::FastSinCos(m_angle * t, s, c);
+    TurnAt(t, s, c);
     const double* start = m_start.toTool;
     double rotation[9];
     std::copy(start, start + 3, rotation);
@@ -71,7 +94,7 @@ double Bewegung::PointDistanceAt(double t, const Werkzeug& tool, const double* p
 
 double Bewegung::BendAt(double distance) const
 {
-    return m_angle * (m_angle * distance + 2.0 * Length(m_displacement));
+    return m_spin * (m_spin * distance + 2.0 * Length(m_displacement));
 }
 
 double Bewegung::HeightAt(const double* point, double t) const
@@ -80,7 +103,7 @@ double Bewegung::HeightAt(const double* point, double t) const
     m_start.PointToTool(point, local);
     double s;
     double c;
-    mathdef::FastSinCos(m_angle * t, s, c);
+    TurnAt(t, s, c);
     return c * (local[2] - t * m_toolDisplacement[2]) - s * (local[1] - t * m_toolDisplacement[1]);
 }
 
@@ -91,31 +114,54 @@ int Bewegung::HeightProfile(const double* point, double t0, double t1, double* p
     const double dy = m_toolDisplacement[1];
     const double dz = m_toolDisplacement[2];
 
-    // The height changes at the rate p cos(angle t) + q sin(angle t), where (p, q) moves along a line.
-    const double p[2] = {-dz - m_angle * local[1], m_angle * dy};
-    const double q[2] = {dy - m_angle * local[2], m_angle * dz};
+    // Between these splits the sign of the rate at which the height changes turns round once at most.
+    double splits[6] = {t0, 0.5 * (t0 + t1), t1, t1, t1, t1};
+    double p[2];
+    double q[2];
+    if (m_turning == Turning::Even)
+    {
+        // The rate is p cos(angle t) + q sin(angle t), where (p, q) moves along a line. It vanishes where (p, q) is
+        // square to the turning direction (cos, sin), and between the splits the angle of the two only grows or only
+        // shrinks, by no more than a half-turn.
+        p[0] = -dz - m_angle * local[1];
+        p[1] = m_angle * dy;
+        q[0] = dy - m_angle * local[2];
+        q[1] = m_angle * dz;
+        const double speed = p[1] * p[1] + q[1] * q[1];
+        if (m_angle > 0.0 && speed > 0.0)
+        {
+            const double along = p[0] * p[1] + q[0] * q[1];
+            const double spin = (p[0] * q[1] - q[0] * p[1]) / m_angle;
+            SolveQuadratic(speed, 2.0 * along, p[0] * p[0] + q[0] * q[0] - spin, splits + 3);
+            splits[5] = -along / speed;
+        }
+    }
+    else
+    {
+        // The height is the quotient of a quadratic and the chord point's distance from the centre. Its rate has the
+        // sign of the cubic p[0] + p[1] t + q[0] t^2 + q[1] t^3.
+        const double e = m_tip[0] - 1.0;
+        const double chord = e * e + m_tip[1] * m_tip[1];
+        const double linear = e * local[2] - dz - m_tip[1] * local[1];
+        const double quadratic = m_tip[1] * dy - e * dz;
+        p[0] = linear - e * local[2];
+        p[1] = e * linear + 2.0 * quadratic - chord * local[2];
+        q[0] = 3.0 * e * quadratic;
+        q[1] = chord * quadratic;
+        SolveQuadratic(3.0 * q[1], 2.0 * q[0], p[1], splits + 3);
+    }
     const auto rateAt = [&](double t)
     {
+        if (m_turning == Turning::AlongChord)
+            return p[0] + t * (p[1] + t * (q[0] + t * q[1]));
         double s;
         double c;
         mathdef::FastSinCos(m_angle * t, s, c);
         return c * (p[0] + t * p[1]) + s * (q[0] + t * q[1]);
     };
-
-    // The rate vanishes where (p, q) is square to the turning direction (cos, sin). Between these splits the angle of
-    // the two only grows or only shrinks, by no more than a half-turn, so each piece holds one extremum at most.
-    double splits[6] = {t0, 0.5 * (t0 + t1), t1, t1, t1, t1};
-    const double speed = p[1] * p[1] + q[1] * q[1];
-    if (m_angle > 0.0 && speed > 0.0)
-    {
-        const double along = p[0] * p[1] + q[0] * q[1];
-        const double spin = (p[0] * q[1] - q[0] * p[1]) / m_angle;
-        SolveQuadratic(speed, 2.0 * along, p[0] * p[0] + q[0] * q[0] - spin, splits + 3);
-        splits[5] = -along / speed;
-        for (int i = 3; i < 6; ++i)
-            splits[i] = splits[i] > t0 && splits[i] < t1 ? splits[i] : t1;
-        std::sort(splits, splits + 6);
-    }
+    for (int i = 3; i < 6; ++i)
+        splits[i] = splits[i] > t0 && splits[i] < t1 ? splits[i] : t1;
+    std::sort(splits, splits + 6);
 
     int pieces = 0;
     parameters[0] = t0;

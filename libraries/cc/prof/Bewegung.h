@@ -6,15 +6,22 @@
 namespace prof
 {
 
-/// The general motion between two placements: the tool's origin runs along a straight line while its axis turns at
-/// constant speed from the first direction to the second, in the plane of both.
+/// How an axis turns in the plane of its first and last direction.
+enum class Turning
+{
+    Even,      ///< at constant speed
+    AlongChord ///< towards a point that runs evenly from the tip of the first unit vector to that of the last
+};
+
+/// The general motion between two placements: the tool's origin runs along a straight line while its axis turns.
 class Bewegung : public Motion
 {
 public:
     /// From (0, 0, 0) to (5, 0, 0) with the axis along z.
     Bewegung();
-    /// The axes are unit vectors.
-    Bewegung(const double* startPoint, const double* startAxis, const double* endPoint, const double* endAxis);
+    /// The axes are unit vectors. Throws BewegungsFehler for a half-turn along the chord, which has no direction.
+    Bewegung(const double* startPoint, const double* startAxis, const double* endPoint, const double* endAxis,
+             Turning turning = Turning::Even);
 
     int CheckSimplex(const Werkzeug& tool, Simplex& simplex, double* interval, double t0, double t1) const override;
     int CheckSimplexFlat(const Werkzeug& tool, Simplex& simplex, double* interval, double t0, double t1) const override;
@@ -31,8 +38,14 @@ protected:
 private:
     class ContactSearch;
 
+    /// Sine and cosine of the angle turned so far.
+    void TurnAt(double t, double& sine, double& cosine) const;
+
     ToolPlacement m_start; ///< turned so that the axis moves in the tool's y-z plane, towards negative y
-    double m_angle;        ///< between the two axes, 0 to pi
+    Turning m_turning;
+    double m_angle = 0.0; ///< between the two axes, 0 to pi; for even turning only
+    double m_tip[2];      ///< z and -y of the last axis
+    double m_spin;        ///< the greatest speed of turning; its square bounds the turning's acceleration too
     double m_displacement[3];
     double m_toolDisplacement[3]; ///< the same in the tool's frame at the start
 };

@@ -2,7 +2,6 @@
 
 #include "cc/prof/Simplex.h"
 #include "cc/prof/Werkzeug.h"
-#include "misc/math/FastTrigonometry.h"
 
 #include <algorithm>
 
@@ -24,8 +23,8 @@ class Bewegung::ContactSearch
 {
 public:
     ContactSearch(const Bewegung& motion, const Werkzeug& tool, Simplex& simplex)
-        : m_motion(motion), m_tool(tool), m_simplex(simplex), m_swing(motion.m_angle * tool.GetBoundingRadius()),
-          m_bend(motion.m_angle * m_swing), m_speed(m_swing + Length(motion.m_displacement))
+        : m_motion(motion), m_tool(tool), m_simplex(simplex), m_swing(motion.m_spin * tool.GetBoundingRadius()),
+          m_bend(motion.m_spin * m_swing), m_speed(m_swing + Length(motion.m_displacement))
     {
     }
 
@@ -132,7 +131,7 @@ private:
         m_motion.m_start.DirectionToTool(direction, local);
         double s;
         double c;
-        mathdef::FastSinCos(m_motion.m_angle * t, s, c);
+        m_motion.TurnAt(t, s, c);
         const double reach =
             Dot(m_motion.m_start.toWorldOffset, direction) + t * Dot(m_motion.m_displacement, direction) +
             m_tool.Support(c * local[2] - s * local[1], std::hypot(local[0], c * local[1] + s * local[2]));

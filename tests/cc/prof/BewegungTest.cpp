@@ -94,6 +94,25 @@ TEST(Bewegung, ReportsContactAtTheEndsOfAMoveAsTheEnds)
     EXPECT_EQ(motion.CheckSimplex(ball, apart, interval, 0.0, 1.0), 0);
 }
 
+TEST(Bewegung, TurnsEvenlyOrAlongTheChord)
+{
+    const double end[3] = {0.0, 0.0, 1.0};
+    const struct
+    {
+        Turning turning;
+        double angle;
+    } cases[] = {{Turning::Even, M_PI / 8.0}, {Turning::AlongChord, std::atan2(0.25, 0.75)}};
+    for (const auto& [turning, angle] : cases)
+    {
+        ToolPlacement placement;
+        Bewegung(origin, zAxis, end, xAxis, turning).FrameAt(0.25, placement);
+        EXPECT_NEAR(placement.toTool[6], std::sin(angle), 1e-14);
+        EXPECT_NEAR(placement.toTool[8], std::cos(angle), 1e-14);
+    }
+    const double down[3] = {0.0, 0.0, -1.0};
+    EXPECT_THROW(Bewegung(origin, zAxis, end, down, Turning::AlongChord), BewegungsFehler);
+}
+
 /// Pieces of the height profile against samples, for turns up to nearly a half-turn.
 TEST(Bewegung, SplitsTheHeightOfAPointWhereItTurnsRound)
 {
@@ -107,7 +126,7 @@ TEST(Bewegung, SplitsTheHeightOfAPointWhereItTurnsRound)
         const double end[3] = {stretch * uniform(random), stretch * uniform(random), stretch * uniform(random)};
         const double angle = 3.1415 * std::abs(uniform(random));
         const double endAxis[3] = {std::sin(angle), 0.0, std::cos(angle)};
-        const Bewegung motion(origin, zAxis, end, endAxis);
+        const Bewegung motion(origin, zAxis, end, endAxis, i % 2 ? Turning::Even : Turning::AlongChord);
 
         double t[Motion::maxHeightPieces + 1];
         double z[Motion::maxHeightPieces + 1];
