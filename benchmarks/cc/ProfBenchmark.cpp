@@ -1,7 +1,10 @@
+#include "cc/prof/AsyTonne.h"
 #include "cc/prof/Bewegung.h"
 #include "cc/prof/Dreieck.h"
 #include "cc/prof/Konus.h"
 #include "cc/prof/Kugel.h"
+#include "cc/prof/Linse.h"
+#include "cc/prof/Torus.h"
 #include "cc/prof/Werkzeugscheibe.h"
 #include "cc/prof/Zylinder.h"
 
@@ -19,6 +22,9 @@ const Kugel ball(5.0, 0.0);
 const Werkzeugscheibe slice(ball, 1.0, 8.0);
 const Zylinder_flach cylinder(8.0, 5.0, 0.0);
 const Konus_links_hoch cone(8.0, 1.0, 5.0, 0.0);
+const Torus torus(3.0, 2.0, 0.0);
+const AsyTonne_hoch barrel(3.0, 4.0, 10.0, 20.0, 0.0);
+const Linse_flach lens(3.0, 10.0, 1.0, 0.0);
 
 struct Case
 {
@@ -65,6 +71,9 @@ BENCHMARK_CAPTURE(TriangleAtRest, Kugel, ball);
 BENCHMARK_CAPTURE(TriangleAtRest, Werkzeugscheibe, slice);
 BENCHMARK_CAPTURE(TriangleAtRest, Zylinder, cylinder);
 BENCHMARK_CAPTURE(TriangleAtRest, Konus, cone);
+BENCHMARK_CAPTURE(TriangleAtRest, Torus, torus);
+BENCHMARK_CAPTURE(TriangleAtRest, AsyTonne, barrel);
+BENCHMARK_CAPTURE(TriangleAtRest, Linse, lens);
 
 void TriangleAlongMove(benchmark::State& state, const Werkzeug& tool, double reach, double turn)
 {
@@ -83,5 +92,8 @@ BENCHMARK_CAPTURE(TriangleAlongMove, Kugel_near_turning, ball, 10.0, 0.1);
 BENCHMARK_CAPTURE(TriangleAlongMove, Werkzeugscheibe_near_turning, slice, 10.0, 0.1);
 BENCHMARK_CAPTURE(TriangleAlongMove, Zylinder_near_turning, cylinder, 10.0, 0.1);
 BENCHMARK_CAPTURE(TriangleAlongMove, Konus_near_turning, cone, 10.0, 0.1);
+BENCHMARK_CAPTURE(TriangleAlongMove, Torus_near_turning, torus, 10.0, 0.1);
+BENCHMARK_CAPTURE(TriangleAlongMove, AsyTonne_near_turning, barrel, 10.0, 0.1);
+BENCHMARK_CAPTURE(TriangleAlongMove, Linse_near_turning, lens, 10.0, 0.1);
 
 } // namespace

@@ -283,7 +283,7 @@ public:
                 else if (ends[end].kind == prof::ExtremePoint::Circle)
                 {
                     EXPECT_NEAR(std::hypot(a.v[0], a.v[1]), 0.0, Tolerance());
-                    EXPECT_NEAR(ends[end].radius, m_outline.RadiusAt(a.v[2]), Tolerance());
+                    EXPECT_NEAR(ends[end].radius, m_outline.RadiusAt(a.v[2]), 1e-6 * m_size);
                 }
             }
             EXPECT_NEAR(std::max(reached[0], reached[1]), Support(u), Tolerance());
@@ -306,7 +306,7 @@ public:
             if (distance <= 1e-3)
                 continue;
             const Vector q = ContactOf(shape);
-            const double step = 1e-5 * std::min({1.0, m_top - m_bottom, m_outline.GetLargestRadius()});
+            const double step = 1e-7 * std::min({1.0, m_top - m_bottom, m_outline.GetLargestRadius()});
             const double rate = m_outline.SignedDistance((q + edge * step).v) / step;
             if (std::abs(rate) < 1e-2)
                 continue;

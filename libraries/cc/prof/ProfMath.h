@@ -101,7 +101,8 @@ void MultiplyMatrices(const double* a, const double* b, double* out);
 
 /// A root of a function between a and b, where its values fa and fb have opposite signs (or are 0): regula falsi in the
 /// Pegasus form, which becomes plain bisection when it hasn't converged after some steps. Ends where the value is
-/// within valueTolerance of 0 or the bracket is no longer than argumentTolerance.
+/// within valueTolerance of 0 or the bracket is no longer than argumentTolerance. When rounding has given a value that
+/// should be 0 the other one's sign, its argument is the root.
 template <class Function>
 double FindRoot(Function&& function, double a, double fa, double b, double fb, double valueTolerance,
                 double argumentTolerance)
@@ -111,6 +112,8 @@ double FindRoot(Function&& function, double a, double fa, double b, double fb, d
 
     if (std::abs(fa) <= valueTolerance)
         return a;
+    if (fa * fb > 0.0)
+        return std::abs(fa) < std::abs(fb) ? a : b;
     for (int step = 0; step < maxSteps; ++step)
     {
         if (std::abs(fb) <= valueTolerance)

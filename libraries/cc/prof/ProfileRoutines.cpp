@@ -24,15 +24,16 @@ double DistanceFromHyperbola(const double point[2], const SweptHyperbola& hyperb
 
 } // namespace
 
-/// The foot of a point between the axis and the curve, as a height above the point. From the point towards the waist
-/// the foot function bends one way only, so that Newton's method approaches the foot from one side.
+/// The foot of a point on the axis' side of the curve, as a height above the point. From the point towards the waist
+/// the foot function bends one way only, so that Newton's method approaches the foot from one side: from below, or from
+/// above for a point beyond the axis.
 static double FootBeyondPoint(const SweptHyperbola& hyperbola, double z, double r)
 {
     const auto& [k, zw, c] = hyperbola;
     const double toWaist = zw - z;
-    // Neither the point's own height nor the foot on the curve's asymptote lies beyond the foot.
-    const double asymptotic = std::max(0.0, (k * std::abs(toWaist) - std::sqrt(k) * r) / (k + 1.0));
-    double height = std::copysign(asymptotic, toWaist);
+    // The foot on the curve's asymptote lies on that side too.
+    const double asymptotic = (k * std::abs(toWaist) - std::sqrt(k) * r) / (k + 1.0);
+    double height = std::copysign(std::clamp(asymptotic, 0.0, std::abs(toWaist)), toWaist);
     constexpr int maxSteps = 50;
     for (int step = 0; step < maxSteps; ++step)
     {
@@ -41,7 +42,7 @@ static double FootBeyondPoint(const SweptHyperbola& hyperbola, double z, double 
         const double share = r / std::sqrt(square);
         const double change = (height + k * u * (1.0 - share)) / (1.0 + k * (1.0 - share * c * c / square));
         height -= change;
-        if (!(std::abs(change) > 1e-15 * (std::abs(height) + r)))
+        if (!(std::abs(change) > 1e-15 * (std::abs(height) + std::abs(r))))
             break;
     }
     return height;
@@ -162,9 +163,9 @@ void KeepNotPositive(double first, double second, double range[2])
     if (first > sideTolerance && second > sideTolerance)
         range[1] = -1.0;
     else if (first > sideTolerance)
-        range[0] = std::max(range[0], first / (first - second));
+        range[0] = std::max(range[0], std::min(first / (first - second), 1.0));
     else if (second > sideTolerance)
-        range[1] = std::min(range[1], first / (first - second));
+        range[1] = std::min(range[1], std::max(first / (first - second), 0.0));
 }
 
 /// Whether a direction of the fan leans neither along the first normal nor against the second.
@@ -262,18 +263,37 @@ bool ClassifyNormalsUpperCone(double slope, const double* firstNormal, int* firs
     return ClassifyNormals(Cone{slope}, firstNormal, firstSide, secondNormal, secondSide);
 }
 
-bool CheckLineNormalLowerFan(const double* normal, const double* companion)
+namespace
 {
-    // The horizontal direction within the face, turned to the side of the normal.
-    const double along[3] = {-companion[1], companion[0], 0.0};
-    if (Length2d(along) < 1e-9)
-        return true;
-    return Dot(along, normal) >= 0.0 ? along[1] >= 0.0 : along[1] <= 0.0;
+
+/// Of the fan's directions, the one square to the line speaks for the line's point. A line across the profile is square
+/// to all of them: there the face is as deep as any of them lets it be.
+bool CheckLineNormalFan(const Fan& fan, const double* line, const double* normal)
+{
+    const double along[2] = {Dot2d(fan.first, line + 1), Dot2d(fan.second, line + 1)};
+    const double lean[2] = {Dot2d(fan.first, normal + 1), Dot2d(fan.second, normal + 1)};
+    if (std::max(std::abs(along[0]), std::abs(along[1])) < 1e-8 * Length(line))
+        return std::max(lean[0], lean[1]) >= -sideTolerance;
+    const double range = along[0] - along[1];
+    const double share = range == 0.0 ? 0.0 : std::clamp(along[0] / range, 0.0, 1.0);
+    return (1.0 - share) * lean[0] + share * lean[1] >= -sideTolerance;
 }
 
-bool CheckLineNormalUpperFan(const double* normal, const double* companion)
+} // namespace
+
+bool CheckLineNormalLowerFan(double slope, const double* line, const double* normal)
 {
-    return CheckLineNormalLowerFan(normal, companion);
+    return CheckLineNormalFan(MakeFan(slope, 0.0, -1.0), line, normal);
+}
+
+bool CheckLineNormalUpperFan(double slope, const double* line, const double* normal)
+{
+    return CheckLineNormalFan(MakeFan(slope, 0.0, 1.0), line, normal);
+}
+
+bool CheckLineNormalMidFan(double slope, const double* line, const double* normal)
+{
+    return CheckLineNormalFan(MakeFan(slope, 1.0, slope), line, normal);
 }
 
 namespace

@@ -110,8 +110,9 @@ bool ClassifyNormalsUpperCone(double slope, const double* firstNormal, int* firs
 
 /// The side tests of DistanceToLine for such a point of a line: whether moving from the line along the face (its normal
 /// is the companion) to the side of the given normal leads out of the shape. All vectors are turned into the profile.
-bool CheckLineNormalLowerFan(const double* normal, const double* companion);
-bool CheckLineNormalUpperFan(const double* normal, const double* companion);
+bool CheckLineNormalLowerFan(double slope, const double* line, const double* normal);
+bool CheckLineNormalUpperFan(double slope, const double* line, const double* normal);
+bool CheckLineNormalMidFan(double slope, const double* line, const double* normal);
 bool CheckLineNormalLowerCone(double slope, const double* line, const double* normal, const double* companion);
 bool CheckLineNormalUpperCone(double slope, const double* line, const double* normal, const double* companion);
 

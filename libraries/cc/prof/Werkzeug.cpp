@@ -129,9 +129,11 @@ bool Werkzeug::NearestToLine(const double* point, const double* line, const doub
     case FacingSet::UpperCone:
         return CheckLineNormalUpperCone(foot.slope, turnedLine, turnedNormal, turnedCompanion);
     case FacingSet::LowerFan:
-        return CheckLineNormalLowerFan(turnedNormal, turnedCompanion);
+        return CheckLineNormalLowerFan(foot.slope, turnedLine, turnedNormal);
+    case FacingSet::UpperFan:
+        return CheckLineNormalUpperFan(foot.slope, turnedLine, turnedNormal);
     default:
-        return CheckLineNormalUpperFan(turnedNormal, turnedCompanion);
+        return CheckLineNormalMidFan(foot.slope, turnedLine, turnedNormal);
     }
 }
 

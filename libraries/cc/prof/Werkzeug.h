@@ -63,9 +63,9 @@ struct EdgeTouch
 /// point X of the shape has moved to X + t d.
 ///
 /// What a new shape writes: NearestInProfile answers points, and by way of a chosen point lines and planes too; then
-/// RadiusAtHeight, ExtremePoints, IntersectLine and ClassifyPoint. HeightOfTrace and HeightOfHyperbola choose the point
-/// of a line in closed form, and SectionExtremes the ends of a section. They are there for speed: without them a search
-/// finds the same. Check a shape with support/ShapeOracle.h; Kugel shows how.
+/// RadiusAtHeight, ExtremePoints and ClassifyPoint. HeightOfTrace and HeightOfHyperbola choose the point of a line in
+/// closed form, IntersectLine finds its ends inside the shape, and SectionExtremes the ends of a section. They are
+/// there for speed: without them a search finds the same. Check a shape with support/ShapeOracle.h; Kugel shows how.
 ///
 /// The contact operations write the contact point, so one shape serves one thread at a time.
 class Werkzeug
@@ -108,7 +108,7 @@ public:
 
     /// The travels at which a point enters and leaves the shape, ascending and equal for a tangent. Returns 2, or 0
     /// when the point's track misses the shape.
-    virtual int IntersectLine(const Punkt& point, const double* motion, double travels[2]) const = 0;
+    virtual int IntersectLine(const Punkt& point, const double* motion, double travels[2]) const;
 
     /// Whether the plane n x + offset = 0 (n unit) meets the shape, with a point of both.
     bool IntersectsPlane(const double* normal, double offset, double* point) const;

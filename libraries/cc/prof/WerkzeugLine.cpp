@@ -2,6 +2,7 @@
 
 #include "cc/prof/ProfExceptions.h"
 #include "cc/prof/ProfileRoutines.h"
+#include "cc/prof/Punkt.h"
 
 #include <algorithm>
 #include <utility>
@@ -34,7 +35,7 @@ void Werkzeug::ChoosePointOfLine(const double* point, const double* line, double
     const double radius = Length2d(waist);
 
     // A height says little about the place on a nearly horizontal line.
-    const bool horizontal = unit[2] * unit[2] * 1e9 < run * run;
+    const bool horizontal = unit[2] * unit[2] * 1e6 < run * run;
     if (horizontal && std::abs(unit[2]) * m_boundingRadius < 1e-14)
     {
         std::copy(waist, waist + 3, chosen);
@@ -171,6 +172,34 @@ double Werkzeug::SearchLine(const double* point, const double* unitLine, double 
     }
     const End& last = low.distance < high.distance ? low : high;
     return last.distance < lowest.distance + 1e-12 ? last.travel : lowest.travel;
+}
+
+/// The track is inside on both sides of its deepest point, up to where the distance changes its sign.
+int Werkzeug::IntersectLine(const Punkt& point, const double* motion, double travels[2]) const
+{
+    const double* p = point.GetPoint();
+    const double speed = Length(motion);
+    const auto distanceAt = [&](double travel)
+    {
+        double x[3];
+        LinearCombination(1.0, p, -travel, motion, x);
+        return NearestInProfile(x[2], Length2d(x)).distance;
+    };
+    double chosen[3];
+    ChoosePointOfLine(p, motion, chosen);
+    double way[3];
+    LinearCombination(1.0, p, -1.0, chosen, way);
+    const double deepest = Dot(way, motion) / (speed * speed);
+    const double depth = distanceAt(deepest);
+    if (depth > 0.0)
+        return 0;
+
+    const double reach = (2.0 * m_boundingRadius + 1e-3) / speed;
+    const auto endAt = [&](double outside)
+    { return FindRoot(distanceAt, outside, distanceAt(outside), deepest, depth, 1e-15, 1e-15 * reach); };
+    travels[0] = endAt(deepest - reach);
+    travels[1] = endAt(deepest + reach);
+    return 2;
 }
 
 } // namespace prof

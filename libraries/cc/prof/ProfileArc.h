@@ -1,0 +1,73 @@
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+
+namespace prof
+{
+
+/// An arc of a profile that bulges outwards. Pairs are (z, r). It is kept by its crest, half-way between the ends, and
+/// its curvature: a nearly straight arc loses no digits that way, though its centre lies far off.
+class ProfileArc
+{
+public:
+    /// What of the arc's circle lies nearest to a point.
+    struct Foot
+    {
+        double distance;  ///< from the circle, negative inside
+        double facing[2]; ///< unit outward direction; zero at the centre
+        int beyond;       ///< -1 or 1 when the foot lies before the arc's start or after its end, else 0
+    };
+
+    /// The outside lies to the left of the way from start to end (seen with z to the right and r up). Throws
+    /// WerkzeugFehler when the radius is smaller than half the distance of the ends.
+    ProfileArc(double startZ, double startR, double endZ, double endR, double radius);
+
+    double GetRadius() const { return m_radius; }
+    double GetCentreZ() const { return m_crest[0] - m_radius * m_normal[0]; }
+    double GetCentreR() const { return m_crest[1] - m_radius * m_normal[1]; }
+
+    Foot NearestTo(double z, double r) const
+    {
+        const double dz = z - m_crest[0];
+        const double dr = r - m_crest[1];
+        const double x = dz * m_normal[1] - dr * m_normal[0];
+        const double y = dz * m_normal[0] + dr * m_normal[1];
+        // The vector from the centre in units of the radius, along the chord and across it.
+        const double along = m_curvature * x;
+        const double across = 1.0 + m_curvature * y;
+        const double length = std::sqrt(along * along + across * across);
+        const double scale = length > 0.0 ? 1.0 / length : 0.0;
+        Foot foot;
+        foot.distance = (m_curvature * (x * x + y * y) + 2.0 * y) / (1.0 + length);
+        foot.facing[0] = scale * (along * m_normal[1] + across * m_normal[0]);
+        foot.facing[1] = scale * (across * m_normal[1] - along * m_normal[0]);
+        foot.beyond = std::abs(x) * m_endCosine <= across * m_halfChord ? 0 : x < 0.0 ? -1 : 1;
+        return foot;
+    }
+
+    /// The arc's point that lies farthest along a unit direction.
+    void Support(double z, double r, double* point) const
+    {
+        const double across = z * m_normal[0] + r * m_normal[1];
+        double x = m_radius * (z * m_normal[1] - r * m_normal[0]);
+        if (across < 0.0 || std::abs(x) > m_halfChord)
+            x = std::copysign(m_halfChord, x);
+        const double bend = m_curvature * x;
+        const double y = -bend * x / (1.0 + std::sqrt(std::max(0.0, 1.0 - bend * bend)));
+        point[0] = m_crest[0] + x * m_normal[1] + y * m_normal[0];
+        point[1] = m_crest[1] - x * m_normal[0] + y * m_normal[1];
+    }
+
+    double FarthestFrom(double z, double r) const;
+
+private:
+    double m_crest[2];
+    double m_normal[2]; ///< outwards at the crest
+    double m_radius;
+    double m_curvature;
+    double m_halfChord;
+    double m_endCosine; ///< of the angle between the normals at the crest and at the ends
+};
+
+} // namespace prof
