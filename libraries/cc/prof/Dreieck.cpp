@@ -5,6 +5,7 @@
 #include "cc/prof/ToolProbe.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace prof
 {
@@ -43,9 +44,9 @@ double Dreieck::DistanceToTool(const ToolPlacement& placement, const Werkzeug& t
 
 double Dreieck::ContactToTool(const ToolPlacement& placement, Werkzeug& tool, double* contact)
 {
-    ToolProbe probe(placement, tool, contact);
+    ToolProbe probe(placement, tool);
     FindNearest(placement, probe);
-    return probe.Answer(nullptr);
+    return probe.AnswerWithContact(contact);
 }
 
 /// Leaves the distance of the nearest feature in the probe: of a vertex, an edge or the face. The search begins at the
@@ -87,6 +88,53 @@ void Dreieck::FindNearest(const ToolPlacement& placement, ToolProbe& probe)
         m_nearestEdge = Next(i);
     }
     probe.Plane(vertices[0], normal);
+
+    // Near the border rounding can hide which feature is the nearest. The plane's point then lies outside.
+    double place[3];
+    probe.NearestPoint(place);
+    for (int i = 0; i < 3; ++i)
+    {
+        double inward[3];
+        double fromVertex[3];
+        CrossProduct(normal, edges[i], inward);
+        if (Dot(inward, LinearCombination(1.0, place, -1.0, vertices[i], fromVertex)) < 0.0)
+            return FindNearestOnBorder(vertices, edges, probe);
+    }
+}
+
+/// Compares the distances of all vertices and edges.
+void Dreieck::FindNearestOnBorder(const double (*vertices)[3], const double (*edges)[3], ToolProbe& probe)
+{
+    const auto look = [&](int feature)
+    {
+        const int i = feature % 3;
+        if (feature < 3)
+            probe.Point(vertices[i], nullptr, nullptr, nullptr, nullptr);
+        else
+            probe.Line(vertices[i], edges[i], nullptr, nullptr);
+    };
+    int nearest = 0;
+    double lowest = std::numeric_limits<double>::infinity();
+    for (int feature = 0; feature < 6; ++feature)
+    {
+        look(feature);
+        if (feature >= 3)
+        {
+            // Beyond an edge's ends the vertices are nearer.
+            const double* edge = edges[feature - 3];
+            double place[3];
+            probe.NearestPoint(place);
+            const double along = Dot(LinearCombination(1.0, place, -1.0, vertices[feature - 3], place), edge);
+            if (!(along >= 0.0 && along <= Dot(edge, edge)))
+                continue;
+        }
+        if (probe.GetDistance() < lowest)
+        {
+            lowest = probe.GetDistance();
+            nearest = feature;
+        }
+    }
+    look(nearest);
 }
 
 double Dreieck::InsideOfEdge(int edge, const double* point) const

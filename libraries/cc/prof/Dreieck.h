@@ -33,6 +33,7 @@ public:
 
 private:
     void FindNearest(const ToolPlacement& placement, ToolProbe& probe);
+    static void FindNearestOnBorder(const double (*vertices)[3], const double (*edges)[3], ToolProbe& probe);
     /// Distance of a point of the plane from the line of an edge, positive on the triangle's side.
     double InsideOfEdge(int edge, const double* point) const;
 

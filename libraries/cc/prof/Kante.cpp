@@ -36,9 +36,9 @@ double Kante::DistanceToTool(const ToolPlacement& placement, const Werkzeug& too
 
 double Kante::ContactToTool(const ToolPlacement& placement, Werkzeug& tool, double* contact)
 {
-    ToolProbe probe(placement, tool, contact);
+    ToolProbe probe(placement, tool);
     FindNearest(placement, probe);
-    return probe.Answer(nullptr);
+    return probe.AnswerWithContact(contact);
 }
 
 void Kante::FindNearest(const ToolPlacement& placement, ToolProbe& probe)

@@ -39,8 +39,15 @@ private:
     };
 
     /// How far a profile point lies outside the side's line; negative inside.
-    double OutsideSide(double z, double r) const;
-    double AlongSide(double z, double r) const;
+    double OutsideSide(double z, double r) const
+    {
+        return m_sideNormal[0] * (z - m_bottom.height) + m_sideNormal[1] * (r - m_bottom.radius);
+    }
+    /// Place of its foot on the side's line, from 0 at the bottom rim to the side's length at the top.
+    double AlongSide(double z, double r) const
+    {
+        return m_sideNormal[1] * (z - m_bottom.height) - m_sideNormal[0] * (r - m_bottom.radius);
+    }
     ProfileFoot NearestFromOutside(double z, double r, double side) const;
 
     Rim m_bottom;

@@ -7,6 +7,7 @@ namespace prof
 
 class Kante;
 class Punkt;
+class ToolProbe;
 struct ProfileLine;
 struct SweptHyperbola;
 
@@ -163,6 +164,8 @@ protected:
     }
 
 private:
+    friend class ToolProbe;
+
     bool NearestToPoint(const double* point, const double* firstNormal, int* firstSide, const double* secondNormal,
                         int* secondSide, double* direction, double& distance, double* contact) const;
     bool NearestToLine(const double* point, const double* line, const double* normal, const double* companion,
