@@ -180,7 +180,9 @@ auto Sample(const Geometry& geometry, int perPart)
                 addLine(kind.GetPoints()[i - 1], kind.GetPoints()[i]);
         else if constexpr (IsContour<Kind>)
             for (const auto& element : kind.GetElements())
-                VisitKind(*element, [&](const auto& part) { self(self, part); });
+                self(self, *element);
+        else if constexpr (IsOfAnyKind<Kind>)
+            VisitKind(kind, [&](const auto& known) { self(self, known); });
         else
         {
             const Point center = widen(kind.GetCenter());
