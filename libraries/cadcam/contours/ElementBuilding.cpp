@@ -2,11 +2,25 @@
 
 #include "cadcam/geometry/AngleHelpers.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
+#include "cadcam/measure/kxMinSquaredDistance.h"
+#include "misc/units/Angles.h"
 
 #include <algorithm>
 
 namespace cadcam
 {
+
+namespace
+{
+
+template <class T>
+bool PassesAngle(const kx2dArc<T>& arc, T angle)
+{
+    const T turn = arc.IsClockwise() ? arc.GetStartAngle() - angle : angle - arc.GetStartAngle();
+    return measures::FloorModulo<T>(turn, 360) <= std::abs(arc.GetSweepAngle());
+}
+
+} // namespace
 
 template <class T>
 kx2dArc<T> MakeFullCircle(const kxTPoint2d<T>& start, const kxTPoint2d<T>& opposite, bool clockwise)
@@ -17,28 +31,45 @@ kx2dArc<T> MakeFullCircle(const kxTPoint2d<T>& start, const kxTPoint2d<T>& oppos
 }
 
 template <class T>
-bool KeepsItsPlace(const kx2dGeometry<T>& before, const kx2dGeometry<T>& after)
+bool IsArcNearLine(const kx2dArc<T>& arc, const kxTPoint2d<T>& start, const kxTPoint2d<T>& end, T tolerance)
 {
-    const T moved = std::max((after.GetStartPoint() - before.GetStartPoint()).Length(),
-                             (after.GetEndPoint() - before.GetEndPoint()).Length());
-    const auto isAllowed = [&](T distance, const kxTPoint2d<T>& point)
+    const kx2dLine<T> line(start, end);
+    const auto isNear = [&](const kxTPoint2d<T>& point)
     {
-        const T rounding = 10 * GeometryConstants<T>::relativeTolerance * (1 + point.Length() + before.GetLength());
-        return distance <= 2 * moved + rounding;
+        return std::sqrt(kxMinSquaredDistance::CalculateToGeometry(point, line)) <=
+               tolerance + GeometryConstants<T>::relativeTolerance;
     };
+    // The farthest point is an end, or lies straight across the line or straight away from one of its ends.
+    const kxTPoint2d<T> across(start.y - end.y, end.x - start.x);
+    for (const kxTPoint2d<T>& direction : {across, -across, arc.GetCenter() - start, arc.GetCenter() - end})
+    {
+        const T angle = GetPolarAngleDeg2d(direction);
+        if (PassesAngle(arc, angle) && !isNear(arc.GetPointAtAngle(angle)))
+            return false;
+    }
+    return isNear(arc.GetStartPoint()) && isNear(arc.GetEndPoint());
+}
+
+template <class T>
+bool StaysNear(const kx2dGeometry<T>& before, const kx2dGeometry<T>& after, T distance)
+{
+    const T size = before.GetStartPoint().Length() + before.GetLength();
+    distance += 10 * GeometryConstants<T>::relativeTolerance * (1 + size);
     if (before.GetLength() == 0 || after.GetLength() == 0)
-        return isAllowed(std::max(before.GetLength(), after.GetLength()), before.GetStartPoint());
+        return std::max(before.GetLength(), after.GetLength()) <= distance;
     const auto isNear = [&](T t)
     {
-        const kxTPoint2d<T> point = kxGeometryEvaluator::GetPointFromParameter(before, t);
-        return isAllowed((kxGeometryEvaluator::GetPointFromParameter(after, t) - point).Length(), point);
+        return (kxGeometryEvaluator::GetPointFromParameter(after, t) -
+                kxGeometryEvaluator::GetPointFromParameter(before, t))
+                   .Length() <= distance;
     };
     return isNear(T(0.25)) && isNear(T(0.5)) && isNear(T(0.75));
 }
 
 #define KX_INSTANTIATE(T)                                                                                              \
     template kx2dArc<T> MakeFullCircle(const kxTPoint2d<T>&, const kxTPoint2d<T>&, bool);                              \
-    template bool KeepsItsPlace(const kx2dGeometry<T>&, const kx2dGeometry<T>&);
+    template bool IsArcNearLine(const kx2dArc<T>&, const kxTPoint2d<T>&, const kxTPoint2d<T>&, T);                     \
+    template bool StaysNear(const kx2dGeometry<T>&, const kx2dGeometry<T>&, T);
 KX_INSTANTIATE(float)
 KX_INSTANTIATE(double)
 #undef KX_INSTANTIATE

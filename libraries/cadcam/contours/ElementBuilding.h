@@ -18,10 +18,13 @@ misc::kxAutoPointer<kx2dGeometry<T>> MakeLine(const kxTPoint2d<T>& start, const 
 template <class T>
 kx2dArc<T> MakeFullCircle(const kxTPoint2d<T>& start, const kxTPoint2d<T>& opposite, bool clockwise);
 
-/// Whether a geometry that was rebuilt between other ends still runs where it did, apart from as much as
-/// the ends have moved. Where an arc starts and ends nearly in one point a small move can turn it into
-/// something else.
+/// Whether no point of the arc is further from the line than the tolerance.
 template <class T>
-bool KeepsItsPlace(const kx2dGeometry<T>& before, const kx2dGeometry<T>& after);
+bool IsArcNearLine(const kx2dArc<T>& arc, const kxTPoint2d<T>& start, const kxTPoint2d<T>& end, T tolerance);
+
+/// Whether a geometry that was rebuilt between other ends still runs within this distance of where it did.
+/// Where an arc starts and ends nearly in one point a small move can turn it into something else.
+template <class T>
+bool StaysNear(const kx2dGeometry<T>& before, const kx2dGeometry<T>& after, T distance);
 
 } // namespace cadcam

@@ -79,7 +79,7 @@ kx2dContour<T> SnapContourJoints(const kx2dContour<T>& contour, std::type_identi
         const auto& element = *next++;
         const kxTPoint2d<T> end = next == elements.end() ? last : getJoint(*element, **next);
         const auto rebuilt = ReconstructGeometry(*element, start, end);
-        if (KeepsItsPlace(*element, *rebuilt))
+        if (StaysNear(*element, *rebuilt, tolerance))
             result.AddGeometry(rebuilt);
         else
         {

@@ -149,7 +149,8 @@ bool SnapJoint(misc::kxAutoPointer<kx2dGeometry<T>>& first, misc::kxAutoPointer<
     Element<T> newFirst = first, newSecond = second;
     ReplaceEndPoints(newFirst, isOneElement ? joint : kxTPoint2d<T>(first->GetStartPoint()), joint);
     ReplaceEndPoints(newSecond, joint, isOneElement ? joint : kxTPoint2d<T>(second->GetEndPoint()));
-    if (!KeepsItsPlace(*first, *newFirst) || !KeepsItsPlace(*second, *newSecond))
+    const T gap = (start - end).Length();
+    if (!StaysNear(*first, *newFirst, gap) || !StaysNear(*second, *newSecond, gap))
         return false;
     first = newFirst;
     second = newSecond;

@@ -1,9 +1,7 @@
 #include "cadcam/contours/kx2dContourRepair.h"
 
 #include "cadcam/contours/ElementBuilding.h"
-#include "cadcam/geometry/AngleHelpers.h"
 #include "cadcam/geometry/kxArcOrLineVisitors.h"
-#include "cadcam/measure/kxMinSquaredDistance.h"
 #include "misc/errors/kxException.h"
 #include "misc/math/SafeTrigonometry.h"
 #include "misc/units/Angles.h"
@@ -22,31 +20,6 @@ using Element = misc::kxAutoPointer<kx2dGeometry<T>>;
 
 template <class T>
 constexpr T epsilon = GeometryConstants<T>::relativeTolerance;
-
-template <class T>
-bool PassesAngle(const kx2dArc<T>& arc, T angle)
-{
-    const T turn = arc.IsClockwise() ? arc.GetStartAngle() - angle : angle - arc.GetStartAngle();
-    return measures::FloorModulo<T>(turn, 360) <= std::abs(arc.GetSweepAngle());
-}
-
-/// Whether no point of the arc is further from the line than the tolerance. The farthest one is an end, or
-/// lies straight across the line or straight away from one of its ends.
-template <class T>
-bool IsNearLine(const kx2dArc<T>& arc, const kxTPoint2d<T>& start, const kxTPoint2d<T>& end, T tolerance)
-{
-    const kx2dLine<T> line(start, end);
-    const auto isNear = [&](const kxTPoint2d<T>& point)
-    { return std::sqrt(kxMinSquaredDistance::CalculateToGeometry(point, line)) <= tolerance + epsilon<T>; };
-    const kxTPoint2d<T> across(start.y - end.y, end.x - start.x);
-    for (const kxTPoint2d<T>& direction : {across, -across, arc.GetCenter() - start, arc.GetCenter() - end})
-    {
-        const T angle = GetPolarAngleDeg2d(direction);
-        if (PassesAngle(arc, angle) && !isNear(arc.GetPointAtAngle(angle)))
-            return false;
-    }
-    return isNear(arc.GetStartPoint()) && isNear(arc.GetEndPoint());
-}
 
 template <class T>
 kx2dArc<T> GetPiece(const kx2dArc<T>& arc, T from, T sweep)
@@ -113,11 +86,11 @@ std::vector<misc::kxAutoPointer<kx2dGeometry<T>>> ReconnectArc(const kx2dArc<T>&
     startTurn = movesStart ? std::copysign(startTurn, sweep) : 0;
     endTurn = movesEnd ? std::copysign(endTurn, sweep) : 0;
     const kx2dArc<T> startPiece = GetPiece<T>(arc, 0, startTurn), endPiece = GetPiece(arc, sweep - endTurn, endTurn);
-    const bool canTrim = leavesArc && IsNearLine(startPiece, start, startPiece.GetEndPoint(), tolerance) &&
-                         IsNearLine(endPiece, endPiece.GetStartPoint(), end, tolerance);
+    const bool canTrim = leavesArc && IsArcNearLine(startPiece, start, startPiece.GetEndPoint(), tolerance) &&
+                         IsArcNearLine(endPiece, endPiece.GetStartPoint(), end, tolerance);
     if (isShort || ((movesStart || movesEnd) && !canTrim))
     {
-        if (IsNearLine(arc, start, end, tolerance))
+        if (IsArcNearLine(arc, start, end, tolerance))
             return {MakeLine(start, end)};
         startTurn = endTurn = 0;
     }
