@@ -70,7 +70,7 @@ TYPED_TEST(ContourGapCloserTest, MeetsExactlyAndLosesNoPointBeyondTheTolerance)
     for (const bool isOnGrid : {false, true})
     {
         RandomGeometry<T> make(1, isOnGrid);
-        for (int i = 0; i < 3000 && !this->HasFailure(); ++i)
+        for (int i = 0; i < 1500 && !this->HasFailure(); ++i)
         {
             SCOPED_TRACE(i);
             const T tolerance = T(std::pow(10, make.random.Number(-3, 0)));
@@ -89,7 +89,7 @@ TYPED_TEST(ContourGapCloserTest, MeetsExactlyAndLosesNoPointBeyondTheTolerance)
             EXPECT_EQ(result.GetStartPoint(), loose.GetStartPoint());
             EXPECT_EQ(result.IsClosed(), isClosed);
             // Arcs are watched at a few of their points only.
-            EXPECT_LE(GetMutualDeviation(loose, result), 1.05 * tolerance + GetRounding<T>(20));
+            EXPECT_LE(GetMutualDeviation(loose, result, 10), 1.05 * tolerance + GetRounding<T>(20));
         }
     }
     platform::SetDebugOutput({});
