@@ -32,36 +32,17 @@ public:
             m_cases = static_cast<int>(m_cases * std::atof(factor));
     }
 
-    /// Points, edges and triangles against random moves of a tool: straight ones, turning ones up to nearly a
-    /// half-turn, some that hardly move, and some that slide along the triangle.
-    void CheckMoves(const prof::Werkzeug& tool)
+    /// A tool's move and a triangle.
+    struct Case
     {
-        for (int i = 0; i < m_cases && !::testing::Test::HasFailure(); ++i)
-        {
-            const double size = tool.GetTopHeight() - tool.GetBottomHeight() + 1.0;
-            double points[3][3];
-            double start[3];
-            double end[3];
-            double startAxis[3];
-            double endAxis[3];
-            const double spread = size * std::pow(10.0, Uniform(-2.0, 1.0));
-            Direction(startAxis);
-            Direction(endAxis);
-            const double turn = Pick(3) == 0 ? 0.0 : std::pow(10.0, Uniform(-4.0, 1.0));
-            prof::LinearCombination(1.0, startAxis, turn, endAxis, endAxis);
-            prof::Normalize(endAxis);
-            const double travel = Pick(6) == 0 ? 1e-8 : size * std::pow(10.0, Uniform(-2.0, 1.0));
-            const double centre[3] = {Uniform(-2.0, 2.0) * size, Uniform(-2.0, 2.0) * size, Uniform(-2.0, 2.0) * size};
-            for (int k = 0; k < 3; ++k)
-            {
-                start[k] = Uniform(-1.0, 1.0) * size;
-                end[k] = start[k] + Uniform(-1.0, 1.0) * travel;
-                for (auto& point : points)
-                    point[k] = centre[k] + Uniform(-1.0, 1.0) * spread;
-            }
-            if (Pick(4) == 0)
-                SlideAlongTriangle(tool, points, start, end, startAxis);
+        double start[3];
+        double startAxis[3];
+        double end[3];
+        double endAxis[3];
+        double points[3][3];
 
+        std::string GetText() const
+        {
             std::ostringstream text;
             text.precision(17);
             const auto add = [&](const char* name, const double* v)
@@ -72,7 +53,45 @@ public:
             add("axis", endAxis);
             for (const auto& point : points)
                 add("vertex", point);
-            SCOPED_TRACE(text.str());
+            return text.str();
+        }
+    };
+
+    /// Random moves of a tool: straight ones, turning ones up to nearly a half-turn, some that hardly move, and some
+    /// that slide along the triangle.
+    Case MakeCase(const prof::Werkzeug& tool)
+    {
+        Case result;
+        auto& [start, startAxis, end, endAxis, points] = result;
+        const double size = tool.GetTopHeight() - tool.GetBottomHeight() + 1.0;
+        const double spread = size * std::pow(10.0, Uniform(-2.0, 1.0));
+        Direction(startAxis);
+        Direction(endAxis);
+        const double turn = Pick(3) == 0 ? 0.0 : std::pow(10.0, Uniform(-4.0, 1.0));
+        prof::LinearCombination(1.0, startAxis, turn, endAxis, endAxis);
+        prof::Normalize(endAxis);
+        const double travel = Pick(6) == 0 ? 1e-8 : size * std::pow(10.0, Uniform(-2.0, 1.0));
+        const double centre[3] = {Uniform(-2.0, 2.0) * size, Uniform(-2.0, 2.0) * size, Uniform(-2.0, 2.0) * size};
+        for (int k = 0; k < 3; ++k)
+        {
+            start[k] = Uniform(-1.0, 1.0) * size;
+            end[k] = start[k] + Uniform(-1.0, 1.0) * travel;
+            for (auto& point : points)
+                point[k] = centre[k] + Uniform(-1.0, 1.0) * spread;
+        }
+        if (Pick(4) == 0)
+            SlideAlongTriangle(tool, points, start, end, startAxis);
+        return result;
+    }
+
+    /// Points, edges and triangles against random moves.
+    void CheckMoves(const prof::Werkzeug& tool)
+    {
+        for (int i = 0; i < m_cases && !::testing::Test::HasFailure(); ++i)
+        {
+            const Case next = MakeCase(tool);
+            const auto& [start, startAxis, end, endAxis, points] = next;
+            SCOPED_TRACE(next.GetText());
 
             const prof::Bewegung motion(start, startAxis, end, endAxis,
                                         Pick(2) ? prof::Turning::Even : prof::Turning::AlongChord);

@@ -1,0 +1,47 @@
+#include "cc/primitives/ToolShapeFactory.h"
+
+#include "cc/prof/Konus.h"
+#include "cc/prof/ProfExceptions.h"
+#include "cc/prof/Zylinder.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace cc
+{
+
+namespace
+{
+
+constexpr double smallestSize = 1e-9;
+
+} // namespace
+
+std::unique_ptr<prof::Werkzeug> MakeCylinderShape(double height, double radius, double axialPosition)
+{
+    height = std::max(height, smallestSize);
+    radius = std::max(radius, smallestSize);
+    if (2.0 * radius >= height)
+        return std::make_unique<prof::Zylinder_flach>(height, radius, axialPosition);
+    return std::make_unique<prof::Zylinder_hoch>(height, radius, axialPosition);
+}
+
+std::unique_ptr<prof::Werkzeug> MakeConeShape(double height, double bottomRadius, double topRadius,
+                                              double axialPosition)
+{
+    if (!(height >= smallestSize && bottomRadius >= smallestSize && topRadius >= smallestSize))
+        throw prof::WerkzeugFehler();
+    if (std::abs(bottomRadius - topRadius) < smallestSize)
+        return MakeCylinderShape(height, bottomRadius, axialPosition);
+
+    const bool tall = height > 2.0 * std::sqrt(bottomRadius * topRadius);
+    if (topRadius > bottomRadius && tall)
+        return std::make_unique<prof::Konus_links_hoch>(height, bottomRadius, topRadius, axialPosition);
+    if (topRadius > bottomRadius)
+        return std::make_unique<prof::Konus_links_flach>(height, bottomRadius, topRadius, axialPosition);
+    if (tall)
+        return std::make_unique<prof::Konus_rechts_hoch>(height, bottomRadius, topRadius, axialPosition);
+    return std::make_unique<prof::Konus_rechts_flach>(height, bottomRadius, topRadius, axialPosition);
+}
+
+} // namespace cc

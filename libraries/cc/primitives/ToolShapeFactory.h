@@ -1,0 +1,19 @@
+#pragma once
+
+#include "cc/prof/Werkzeug.h"
+
+#include <memory>
+
+namespace cc
+{
+
+/// Kernel shapes whose bottom lies at the axial position. All throw prof::WerkzeugFehler for numbers that aren't
+/// finite.
+
+/// Sizes below 1e-9 count as 1e-9.
+std::unique_ptr<prof::Werkzeug> MakeCylinderShape(double height, double radius, double axialPosition);
+/// A cylinder when the radii agree within 1e-9. Throws prof::WerkzeugFehler for sizes below 1e-9.
+std::unique_ptr<prof::Werkzeug> MakeConeShape(double height, double bottomRadius, double topRadius,
+                                              double axialPosition);
+
+} // namespace cc

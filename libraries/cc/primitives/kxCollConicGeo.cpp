@@ -1,0 +1,28 @@
+#include "cc/primitives/kxCollConicGeo.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace cc
+{
+
+kxCollConicGeo::kxCollConicGeo(const StandingCone& solid, std::uint32_t mode, const kxTolerance& tolerance,
+                               std::shared_ptr<const prof::Werkzeug> shape)
+    : kxCollAnalyticGeo(solid.bottom, solid.top, tolerance, std::move(shape),
+                        std::max(std::abs(solid.bottom), std::abs(solid.top))),
+      m_solid(solid), m_mode(mode)
+{
+}
+
+bool kxCollConicGeo::ContainsPoint(const Point& point) const
+{
+    return m_solid.Contains(ToFrame(point));
+}
+
+bool kxCollConicGeo::TouchesTriangle(const collTri& triangle) const
+{
+    return m_solid.TouchesTriangle(ToFrame(triangle.GetVertex(0)), ToFrame(triangle.GetVertex(1)),
+                                   ToFrame(triangle.GetVertex(2)));
+}
+
+} // namespace cc

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "cc/primitives/StandingCone.h"
+#include "cc/primitives/kxCollAnalyticGeo.h"
+
+#include <cstdint>
+
+namespace cc
+{
+
+/// What cylinders and cones have in common. Their bottom lies at the axial position.
+class kxCollConicGeo : public kxCollAnalyticGeo
+{
+public:
+    double GetHeight() const { return m_solid.top - m_solid.bottom; }
+    /// Tells those who offset and clip tools how to treat the ends; checks don't read it.
+    std::uint32_t GetMode() const { return m_mode; }
+
+protected:
+    kxCollConicGeo(const StandingCone& solid, std::uint32_t mode, const kxTolerance& tolerance,
+                   std::shared_ptr<const prof::Werkzeug> shape);
+
+    const StandingCone& GetSolid() const { return m_solid; }
+
+    bool ContainsPoint(const Point& point) const override;
+    bool TouchesTriangle(const collTri& triangle) const override;
+
+private:
+    StandingCone m_solid;
+    std::uint32_t m_mode;
+};
+
+} // namespace cc

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "cc/primitives/kxCollPrimitiveGeo.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace cc
+{
+
+/// The primitives of a tool part, all built for one tolerance.
+class kxPrimitiveVector
+{
+public:
+    using Primitives = std::vector<std::unique_ptr<kxCollPrimitiveGeo>>;
+
+    explicit kxPrimitiveVector(const kxTolerance& tolerance) : m_tolerance(tolerance) {}
+    /// Copies clone the primitives.
+    kxPrimitiveVector(const kxPrimitiveVector& other);
+    kxPrimitiveVector(kxPrimitiveVector&&) noexcept = default;
+    kxPrimitiveVector& operator=(kxPrimitiveVector other) noexcept;
+
+    const kxTolerance& GetTolerance() const { return m_tolerance; }
+
+    std::size_t GetSize() const { return m_primitives.size(); }
+    kxCollPrimitiveGeo& operator[](std::size_t index) { return *m_primitives[index]; }
+    const kxCollPrimitiveGeo& operator[](std::size_t index) const { return *m_primitives[index]; }
+    Primitives::const_iterator begin() const { return m_primitives.begin(); }
+    Primitives::const_iterator end() const { return m_primitives.end(); }
+
+    void Add(std::unique_ptr<kxCollPrimitiveGeo> primitive) { m_primitives.push_back(std::move(primitive)); }
+    /// Appends clones. Throws misc::kxException for a vector of another tolerance.
+    void Combine(const kxPrimitiveVector& other);
+
+    void SetPosition(const kxFrame& frame);
+    void SetMotion(const kxFrameMove& move);
+
+    /// The one with the lowest bottom, the first of equals; null for an empty vector.
+    kxCollPrimitiveGeo* GetLowestPrimitive() const;
+    /// The one with the highest top, the first of those within 1e-12; null for an empty vector.
+    kxCollPrimitiveGeo* GetHighestPrimitive() const;
+    void RemoveLowestPrimitive();
+
+    // Each of these appends one primitive. What its constructor throws leaves the vector as it was.
+
+    void AddCylinder(double radius, double height, double axialPosition, std::uint32_t mode);
+    /// A cylinder of the larger radius when both differ by less than 1e-6.
+    void AddCone(double bottomRadius, double topRadius, double height, double axialPosition, std::uint32_t mode);
+    void AddSphere(double radius, double axialPosition);
+
+private:
+    Primitives::const_iterator FindLowest() const;
+
+    Primitives m_primitives;
+    kxTolerance m_tolerance;
+};
+
+/// Whether a torus is a ball, because both radii agree within 1e-6. Throws CollCoreException 7003 when the outer radius
+/// is smaller than that.
+bool IsDegenerateTorus(double outerRadius, double cornerRadius);
+
+} // namespace cc

@@ -1,0 +1,62 @@
+#include "cc/primitives/kxPrimitiveVector.h"
+
+#include "cc/primitives/kxCollPrimitiveTypeTeller.h"
+#include "support/Exceptions.h"
+
+#include <gtest/gtest.h>
+
+using namespace cc;
+
+namespace
+{
+
+const kxTolerance metric(measures::Units::METRIC, 0.01);
+
+} // namespace
+
+TEST(kxPrimitiveVector, BuildsTheSimplestKind)
+{
+    kxPrimitiveVector part(metric);
+    part.AddCone(2.0, 2.0000005, 5.0, 0.0, 7);
+    part.AddCone(2.0, 2.000002, 5.0, 0.0, 7);
+    EXPECT_THROW(part.AddCone(0.0, 2.0, 5.0, 0.0, 7), CollCoreException);
+    ASSERT_EQ(part.GetSize(), 2u);
+    EXPECT_EQ(GetPrimitiveType(part[0]), kxCollPrimitiveType::Cylinder);
+    EXPECT_EQ(GetPrimitiveType(part[1]), kxCollPrimitiveType::Cone);
+
+    EXPECT_TRUE(IsDegenerateTorus(3.0, 3.0000005));
+    EXPECT_FALSE(IsDegenerateTorus(3.0, 2.9));
+    EXPECT_CODE(IsDegenerateTorus(2.0, 3.0), 7003);
+}
+
+TEST(kxPrimitiveVector, FindsItsEnds)
+{
+    kxPrimitiveVector part(metric);
+    EXPECT_EQ(part.GetLowestPrimitive(), nullptr);
+    EXPECT_EQ(part.GetHighestPrimitive(), nullptr);
+    part.RemoveLowestPrimitive();
+
+    part.AddCylinder(1.0, 5.0, 0.0, 0);
+    part.AddCylinder(2.0, 5.0 + 1e-13, 0.0, 0);
+    part.AddSphere(1.0, -1.0);
+    EXPECT_EQ(part.GetLowestPrimitive(), &part[2]);
+    EXPECT_EQ(part.GetHighestPrimitive(), &part[0]);
+    part.RemoveLowestPrimitive();
+    EXPECT_EQ(part.GetLowestPrimitive(), &part[0]);
+}
+
+TEST(kxPrimitiveVector, CombinesPartsOfOneTolerance)
+{
+    kxPrimitiveVector part(metric);
+    part.AddSphere(1.0, 0.0);
+    kxPrimitiveVector copy = part;
+    part.Combine(part);
+    EXPECT_EQ(part.GetSize(), 2u);
+    part.SetPosition(kxFrame({5.0, 0.0, 0.0}, {0.0, 0.0, 1.0}, {1.0, 0.0, 0.0}));
+    EXPECT_TRUE(part[1].CheckPoint({5.0, 0.0, 0.5}).collides);
+    EXPECT_FALSE(copy[0].CheckPoint({5.0, 0.0, 0.5}).collides);
+
+    kxPrimitiveVector inch(kxTolerance(measures::Units::INCH, 0.01));
+    EXPECT_MESSAGE(inch.Combine(part), L"Combining geometries of different tolerances");
+    EXPECT_EQ(inch.GetSize(), 0u);
+}
