@@ -3,6 +3,7 @@
 #include "cadcam/geometry/kxGeometryCopy.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 #include <tuple>
 
@@ -11,6 +12,10 @@ namespace cadcam
 
 namespace
 {
+
+/// Keeps rounding from separating ends that are exactly the tolerance apart.
+template <class T>
+constexpr T widening = T(1.001);
 
 template <class T>
 auto GetOrder(const EndPointRecord<T>& record)
@@ -34,6 +39,10 @@ void EndPointGraph<T>::Build(const kx2dContour<T>& elements, T tolerance)
         m_records.push_back({element->GetEndPoint(), edge, true});
     }
     std::ranges::sort(m_records, {}, GetOrder<T>);
+
+    m_columns.resize(m_records.size());
+    std::iota(m_columns.begin(), m_columns.end(), std::size_t(0));
+    std::ranges::sort(m_columns, {}, [this](std::size_t record) { return GetPlace(m_records[record].point); });
 }
 
 template <class T>
@@ -98,33 +107,40 @@ std::size_t EndPointGraph<T>::FindNearestRecord(const kxTPoint2d<T>& point) cons
     const auto position = static_cast<std::size_t>(
         std::ranges::upper_bound(m_records, std::tuple(point.x, point.y, std::size_t(0), false), {}, GetOrder<T>) -
         m_records.begin());
+    // Of ends that are equally near the one closest in the order counts, and a lower one before a higher.
+    const auto getRank = [&](std::size_t record)
+    { return record < position ? 2 * (position - 1 - record) : 2 * (record - position) + 1; };
     std::size_t nearest = none;
-    T nearestDistance = m_tolerance;
+    std::pair<T, std::size_t> nearestRank;
     const auto look = [&](std::size_t record)
     {
-        if (record >= m_records.size() || !(std::abs(m_records[record].point.x - point.x) <= m_tolerance))
-            return false;
-        const T distance = GetDistance(point, record);
-        if (m_edges[m_records[record].edge] && (nearest == none ? distance <= m_tolerance : distance < nearestDistance))
-        {
-            nearest = record;
-            nearestDistance = distance;
-        }
-        return true;
+        const std::pair rank(GetDistance(point, record), getRank(record));
+        if (!m_edges[m_records[record].edge] || !(rank.first <= m_tolerance) ||
+            (nearest != none && !(rank < nearestRank)))
+            return;
+        nearest = record;
+        nearestRank = rank;
     };
-    // Outwards to both sides, the lower one first. Below the first record the index wraps to a large one.
-    for (std::size_t step = 0;; ++step)
-    {
-        const bool hasLower = look(position - 1 - step), hasUpper = look(position + step);
-        if (!hasLower && !hasUpper)
-            return nearest;
-    }
+    const auto getPlace = [this](std::size_t record) { return GetPlace(m_records[record].point); };
+    const auto [column, height] = GetPlace(point);
+    const T reach = widening<T> * m_tolerance;
+    for (const T side : {-1, 0, 1})
+        for (auto next = std::ranges::lower_bound(m_columns, std::pair(column + side, height - reach), {}, getPlace);
+             next != m_columns.end() && getPlace(*next) <= std::pair(column + side, height + reach); ++next)
+            look(*next);
+    return nearest;
 }
 
 template <class T>
 T EndPointGraph<T>::GetDistance(const kxTPoint2d<T>& point, std::size_t record) const
 {
     return record == none ? GeometryConstants<T>::noDistance : (m_records[record].point - point).Length();
+}
+
+template <class T>
+std::pair<T, T> EndPointGraph<T>::GetPlace(const kxTPoint2d<T>& point) const
+{
+    return {m_tolerance > 0 ? std::floor(point.x / (widening<T> * m_tolerance)) : point.x, point.y};
 }
 
 template class EndPointGraph<float>;

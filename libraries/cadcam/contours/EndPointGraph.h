@@ -3,6 +3,7 @@
 #include "cadcam/geometry/kx2dContour.h"
 
 #include <cstddef>
+#include <utility>
 #include <vector>
 
 namespace cadcam
@@ -37,10 +38,13 @@ private:
     Element TakeEdge(std::size_t record, bool endsThere);
     std::size_t FindNearestRecord(const kxTPoint2d<T>& point) const;
     T GetDistance(const kxTPoint2d<T>& point, std::size_t record) const;
+    /// Its column and its height there. Points within the tolerance lie in one column or in neighbours.
+    std::pair<T, T> GetPlace(const kxTPoint2d<T>& point) const;
 
     std::vector<Element> m_edges; ///< empty once taken
     T m_tolerance = 0;
     std::vector<EndPointRecord<T>> m_records; ///< by x, then y
+    std::vector<std::size_t> m_columns;       ///< the records by column, then y
 };
 
 extern template class EndPointGraph<float>;

@@ -60,8 +60,10 @@ misc::kxAutoPointer<kx2dGeometry<T>> ReconstructGeometry(const kx2dGeometry<T>& 
 template <class T>
 kx2dContour<T> SnapContourJoints(const kx2dContour<T>& contour, std::type_identity_t<T> tolerance)
 {
-    const bool isClosed = (contour.GetEndPoint() - contour.GetStartPoint()).Length() <= tolerance;
     const auto& elements = contour.GetElements();
+    if (elements.empty())
+        return {};
+    const bool isClosed = (contour.GetEndPoint() - contour.GetStartPoint()).Length() <= tolerance;
     kx2dContour<T> result;
     const auto getJoint = [](const kx2dGeometry<T>& before, const kx2dGeometry<T>& after)
     { return (after.GetStartPoint() + before.GetEndPoint()) * T(0.5); };
