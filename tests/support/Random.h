@@ -3,7 +3,15 @@
 #include "cadcam/geometry/kxTPoint2d.h"
 #include "cadcam/geometry/kxTPoint3d.h"
 
+#include <cstdlib>
 #include <random>
+
+/// As many cases as usual, or KX_RANDOM_CASES times that.
+inline int GetCaseCount(int usual)
+{
+    const char* const factor = std::getenv("KX_RANDOM_CASES");
+    return factor ? usual * std::atoi(factor) : usual;
+}
 
 /// Random input with a fixed seed, so that a failure comes again.
 class Random

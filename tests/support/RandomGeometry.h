@@ -105,10 +105,11 @@ public:
         return misc::kxAutoPointer<cadcam::kx3dGeometry<T>>(new G(std::move(geometry)));
     }
 
+    T Radius() { return m_onGrid ? T(random.Integer(1, 3)) : T(random.Number(0.1, 10)); }
+
     Random random;
 
 private:
-    T Radius() { return m_onGrid ? T(random.Integer(1, 3)) : T(random.Number(0.1, 10)); }
     T Angle(int from, int to)
     {
         return m_onGrid ? T(90 * random.Integer(from, to)) : T(random.Number(90 * from, 90 * to));

@@ -2,7 +2,6 @@
 
 #include "cadcam/geometry/AngleHelpers.h"
 #include "cadcam/intersect/kx2dGeometryEqualityChecker.h"
-#include "cadcam/intersect/kxIntersectionParameters.h"
 #include "misc/units/Angles.h"
 
 #include <algorithm>
@@ -19,106 +18,73 @@ namespace
 template <class T>
 constexpr T tolerance = GeometryConstants<T>::relativeTolerance;
 
+/// The arc moved towards its centre, counter-clockwise.
 template <class T>
-kx2dArc<T> WithRadius(const kx2dArc<T>& arc, T radius)
+kx2dArc<T> Offset(kx2dArc<T> arc, T distance)
 {
-    return kx2dArc<T>(arc.GetCenter(), radius, arc.GetStartAngle(), arc.GetSweepAngle());
+    if (arc.IsClockwise())
+        arc.Reverse();
+    OffsetArc(arc, distance);
+    return arc;
 }
-
-template <class T, class Geometry>
-bool IsPartOf(const kx2dContour<T>& boundary, const Geometry& geometry)
-{
-    kx2dGeometryEqualityChecker<const Geometry> checker(geometry);
-    return std::ranges::any_of(boundary.GetElements(),
-                               [&](const auto& element)
-                               {
-                                   element->AcceptConstVisitor(checker);
-                                   return checker.equal;
-                               });
-}
-
 template <class T>
-std::vector<T> GetBorders(const kx2dContour<T>& boundary, const kx2dGeometry<T>& geometry)
+kx2dArc<T> Reversed(kx2dArc<T> arc)
 {
-    std::vector<T> parameters{0, 1};
-    for (const auto& element : boundary.GetElements())
-        if (element->GetLength() > 0)
-            kxIsIntersect::GetIntersectionParameters(geometry, *element, parameters);
-    std::ranges::sort(parameters);
-    parameters.erase(std::ranges::unique(parameters).begin(), parameters.end());
-    return parameters;
+    arc.Reverse();
+    return arc;
 }
 
 } // namespace
 
 template <class T>
-void OffsetArc(kx2dArc<T>& arc, T distance)
+void OffsetArc(kx2dArc<T>& arc, std::type_identity_t<T> distance)
 {
-    const T radius = arc.GetSweepAngle() > 0 ? arc.GetRadius() - distance : arc.GetRadius() + distance;
-    const T size = std::abs(radius);
-    // Beyond the centre the arc lies opposite.
-    const T startAngle =
-        radius < -tolerance<T> ? measures::FloorModulo<T>(arc.GetStartAngle() + 180, 360) : arc.GetStartAngle();
-    arc = kx2dArc<T>(arc.GetCenter(), size <= tolerance<T> ? 0 : size, startAngle, arc.GetSweepAngle());
+    const T radius = arc.GetRadius() + (arc.IsClockwise() ? distance : -distance);
+    const T start = radius < 0 ? measures::FloorModulo<T>(arc.GetStartAngle() + 180, 360) : arc.GetStartAngle();
+    arc.Set(arc.GetCenter(), std::abs(radius) <= tolerance<T> ? 0 : std::abs(radius), start, arc.GetSweepAngle());
 }
 
 template <class T>
 kx2dArcStripCutter<T>::kx2dArcStripCutter(const kx2dArc<T>& arc, T halfWidth)
-    : m_arc(arc),
-      m_innerArc(WithRadius<T>(arc, halfWidth >= arc.GetRadius() - tolerance<T> ? 0 : arc.GetRadius() - halfWidth)),
-      m_outerArc(WithRadius(arc, arc.GetRadius() + halfWidth))
+    : m_inner(Offset(arc, std::min(halfWidth, arc.GetRadius()))),
+      m_endCap(m_inner.GetEndPoint(), Offset(arc, -halfWidth).GetEndPoint()),
+      m_outer(Reversed(Offset(arc, -halfWidth))), m_startCap(m_outer.GetEndPoint(), m_inner.GetStartPoint()),
+      m_box(m_outer.GetBoundingBox())
 {
-    const auto add = [&](const auto& part)
-    {
-        using Part = std::remove_cvref_t<decltype(part)>;
-        m_boundary.AddGeometry(misc::kxAutoPointer<kx2dGeometry<T>>(new Part(part)));
-    };
-    add(m_innerArc);
-    add(kx2dLine<T>(m_innerArc.GetEndPoint(), m_outerArc.GetEndPoint()));
-    add(m_outerArc);
-    add(kx2dLine<T>(m_innerArc.GetStartPoint(), m_outerArc.GetStartPoint()));
+    m_box.Extend(m_inner.GetBoundingBox());
 }
 
 template <class T>
 bool kx2dArcStripCutter<T>::IsOnBoundary(const kx2dArc<T>& arc) const
 {
-    return IsPartOf(m_boundary, arc);
+    return AreGeometriesEqual(arc, m_inner) || AreGeometriesEqual(arc, m_outer);
 }
 
 template <class T>
 bool kx2dArcStripCutter<T>::IsOnBoundary(const kx2dLine<T>& line) const
 {
-    return IsPartOf(m_boundary, line);
+    // Around a full circle there is nothing between the caps.
+    return m_inner.GetSweepAngle() < 360 &&
+           (AreGeometriesEqual(line, m_startCap) || AreGeometriesEqual(line, m_endCap));
 }
 
 template <class T>
-std::vector<T> kx2dArcStripCutter<T>::GetIntersectionParameters(const kx2dArc<T>& arc) const
+std::vector<T> kx2dArcStripCutter<T>::GetIntersectionParameters(const kx2dGeometry<T>& geometry) const
 {
-    return GetBorders(m_boundary, arc);
-}
-
-template <class T>
-std::vector<T> kx2dArcStripCutter<T>::GetIntersectionParameters(const kx2dLine<T>& line) const
-{
-    return GetBorders(m_boundary, line);
+    return this->GetParametersOnPieces(geometry, {&m_inner, &m_endCap, &m_outer, &m_startCap});
 }
 
 template <class T>
 bool kx2dArcStripCutter<T>::IsPointInside(const kxTPoint2d<T>& point) const
 {
-    const kxTPoint2d<T> vector = point - m_arc.GetCenter();
+    const kxTPoint2d<T> vector = point - m_outer.GetCenter();
     const T distance = vector.Length();
-    if (distance > m_outerArc.GetRadius() + tolerance<T> || distance < m_innerArc.GetRadius() - tolerance<T>)
+    if (!(distance <= m_outer.GetRadius() + tolerance<T> && distance >= m_inner.GetRadius() - tolerance<T>))
         return false;
-    // The centre of a sector has no direction.
     if (distance <= tolerance<T>)
         return true;
-    const T sweep = m_arc.GetSweepAngle();
-    const T from = measures::FloorModulo<T>(m_arc.GetStartAngle() + std::min<T>(0, sweep), 360);
-    T angle = GetPolarAngleDeg2d(vector);
-    if (angle < from - tolerance<T>)
-        angle += 360;
-    return angle <= from + std::abs(sweep) + tolerance<T>;
+    const T turn = GetPolarAngleDeg2d(vector) - m_inner.GetStartAngle();
+    return measures::FloorModulo<T>(turn + tolerance<T>, 360) <= m_inner.GetSweepAngle() + 2 * tolerance<T>;
 }
 
 template class kx2dArcStripCutter<float>;
