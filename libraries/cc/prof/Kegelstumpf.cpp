@@ -21,10 +21,9 @@ double FartherRim(double bottom, double bottomRadius, double top, double topRadi
 } // namespace
 
 Kegelstumpf::Kegelstumpf(double height, double bottomRadius, double topRadius, double axialPosition)
-    : Werkzeug_irreg(FartherRim(axialPosition, bottomRadius, axialPosition + height, topRadius), axialPosition,
-                     axialPosition + height),
-      m_bottom{axialPosition, bottomRadius, 1.0}, m_top{axialPosition + height, topRadius, 1.0},
-      m_middle(axialPosition + 0.5 * height), m_sideNormal{0.0, 1.0}, m_slope(0.0)
+    : Stumpf(FartherRim(axialPosition, bottomRadius, axialPosition + height, topRadius), {axialPosition, bottomRadius},
+             {axialPosition + height, topRadius}),
+      m_bottomBisector(1.0), m_topBisector(1.0), m_sideNormal{0.0, 1.0}, m_slope(0.0)
 {
     if (!(height >= 0.0 && bottomRadius >= 0.0 && topRadius >= 0.0))
         throw WerkzeugFehler();
@@ -38,80 +37,41 @@ Kegelstumpf::Kegelstumpf(double height, double bottomRadius, double topRadius, d
         m_slope = widening / height;
         // The product of the two bisectors is 1. The gentle one is written without cancellation.
         const double gentle = height / (m_sideLength + std::abs(widening));
-        m_bottom.bisector = widening > 0.0 ? gentle : 1.0 / gentle;
-        m_top.bisector = 1.0 / m_bottom.bisector;
+        m_bottomBisector = widening > 0.0 ? gentle : 1.0 / gentle;
+        m_topBisector = 1.0 / m_bottomBisector;
     }
 
-    m_deepestHeight = m_middle;
-    m_deepestRadius = bottomRadius - 0.5 * height * m_bottom.bisector;
-    m_greatestDepth = 0.5 * height;
-    if (m_deepestRadius < 0.0)
+    m_deepest.radius = bottomRadius - 0.5 * height * m_bottomBisector;
+    m_deepest.depth = 0.5 * height;
+    if (m_deepest.radius < 0.0)
     {
         // The bisector of the wider end reaches the axis at the deepest point.
-        m_deepestRadius = 0.0;
-        m_greatestDepth = widening > 0.0 ? topRadius / m_top.bisector : bottomRadius / m_bottom.bisector;
+        m_deepest.radius = 0.0;
+        m_deepest.depth = widening > 0.0 ? topRadius / m_topBisector : bottomRadius / m_bottomBisector;
         if (widening != 0.0)
-            m_deepestHeight = widening > 0.0 ? m_top.height - m_greatestDepth : m_bottom.height + m_greatestDepth;
+            m_deepest.height = widening > 0.0 ? m_top.height - m_deepest.depth : m_bottom.height + m_deepest.depth;
     }
 }
 
-ProfileFoot Kegelstumpf::NearestFromOutside(double z, double r, double side) const
+SideFoot Kegelstumpf::NearestOnSide(double z, double r) const
 {
-    if (z > m_top.height && r <= m_top.radius)
-        return ProfileFoot::Facing(z - m_top.height, 1.0, 0.0, m_top.height, r);
-    if (z < m_bottom.height && r <= m_bottom.radius)
-        return ProfileFoot::Facing(m_bottom.height - z, -1.0, 0.0, m_bottom.height, r);
     const double along = AlongSide(z, r);
-    if (along <= 0.0)
-        return ProfileFoot::Corner(z, r, m_bottom.height, m_bottom.radius);
-    if (along >= m_sideLength)
-        return ProfileFoot::Corner(z, r, m_top.height, m_top.radius);
-    return ProfileFoot::Facing(side, m_sideNormal[0], m_sideNormal[1], z - side * m_sideNormal[0],
-                               r - side * m_sideNormal[1]);
-}
-
-ProfileFoot Kegelstumpf::NearestInProfile(double z, double r) const
-{
-    const double side = OutsideSide(z, r);
-    const double faces = std::max(m_bottom.height - z, z - m_top.height);
-    const double distance = std::max(side, faces);
-    bool onRim = false;
-    if (distance > 0.0)
-    {
-        const ProfileFoot foot = NearestFromOutside(z, r, side);
-        if (foot.distance > tolerance)
-            return foot;
-        // Within the tolerance the point touches the shape. Rounding spoils its direction from a rim.
-        const Rim& rim = z < m_middle ? m_bottom : m_top;
-        onRim = foot.contact[0] == rim.height && foot.contact[1] == rim.radius;
-    }
-
-    if (distance <= tolerance - m_greatestDepth)
-        return ProfileFoot::Shared(distance, z, r, FacingSet::Any);
-    if (onRim || std::abs(side - faces) <= tolerance || (side > faces && r <= tolerance))
-    {
-        if (r <= tolerance)
-            return ProfileFoot::Shared(distance, z, r, m_slope > 0.0 ? FacingSet::LowerCone : FacingSet::UpperCone,
-                                       m_slope);
-        return ProfileFoot::Shared(distance, z, r, z < m_middle ? FacingSet::LowerFan : FacingSet::UpperFan, m_slope);
-    }
-    if (side > faces)
-        return ProfileFoot::Facing(std::min(side, 0.0), m_sideNormal[0], m_sideNormal[1], z, r);
-    return ProfileFoot::Facing(std::min(faces, 0.0), z < m_middle ? -1.0 : 1.0, 0.0, z, r);
+    return {OutsideSide(z, r), {m_sideNormal[0], m_sideNormal[1]}, along <= 0.0 ? -1 : along >= m_sideLength ? 1 : 0};
 }
 
 bool Kegelstumpf::HeightOfTrace(const ProfileLine& trace, double& height) const
 {
-    const ProfileLine line = trace.FacingAt(m_deepestHeight);
-    if (line.RadiusAt(m_deepestHeight) <= m_deepestRadius)
+    const ProfileLine line = trace.FacingAt(m_deepest.height);
+    if (line.RadiusAt(m_deepest.height) <= m_deepest.radius)
     {
-        height = m_deepestHeight;
+        height = m_deepest.height;
         return true;
     }
 
     // The line comes nearer to the side towards one of the rims. Heights are counted from there into the shape.
     const bool down = m_sideNormal[1] * line.slope + m_sideNormal[0] >= 0.0;
     const Rim& rim = down ? m_bottom : m_top;
+    const double bisector = down ? m_bottomBisector : m_topBisector;
     const double inward = down ? 1.0 : -1.0;
     const double slope = inward * line.slope;
     const double outside = line.RadiusAt(rim.height) - rim.radius;
@@ -120,7 +80,7 @@ bool Kegelstumpf::HeightOfTrace(const ProfileLine& trace, double& height) const
         fromRim = -slope * outside / (slope * slope + 1.0);
     else
     {
-        fromRim = -outside / (slope + rim.bisector);
+        fromRim = -outside / (slope + bisector);
         if (slope > 0.0)
             fromRim = std::max(fromRim, -(outside + rim.radius) / slope); // where it meets the axis
     }
@@ -140,7 +100,7 @@ bool Kegelstumpf::HeightOfHyperbola(const SweptHyperbola& line, double& height) 
         const double z = zw - m_sideNormal[0] * c / std::sqrt(k * flatter);
         const double r = HyperbolaRadius(line, z);
         const double side = OutsideSide(z, r);
-        if (side >= std::max(m_bottom.height - z, z - m_top.height))
+        if (side >= FaceDistance(z))
         {
             const double along = AlongSide(z, r);
             if (side <= 0.0 || (along >= 0.0 && along <= m_sideLength))
@@ -159,11 +119,12 @@ bool Kegelstumpf::HeightOfHyperbola(const SweptHyperbola& line, double& height) 
     // The line runs through a disc, and is deepest where it crosses the bisector or the mid plane, or it misses the
     // disc's rim. Heights are counted from the rim into the shape.
     const Rim& rim = down ? m_bottom : m_top;
+    const double bisector = down ? m_bottomBisector : m_topBisector;
     const double inward = down ? 1.0 : -1.0;
     const double waist = inward * (zw - rim.height);
-    const double a = k - rim.bisector * rim.bisector;
-    const double b = k * waist - rim.bisector * rim.radius;
-    const double bisectorAtWaist = rim.radius - rim.bisector * waist;
+    const double a = k - bisector * bisector;
+    const double b = k * waist - bisector * rim.radius;
+    const double bisectorAtWaist = rim.radius - bisector * waist;
     const double root = std::sqrt(std::max(0.0, k * bisectorAtWaist * bisectorAtWaist - a * c * c));
     const double crossing =
         b > 0.0 ? (b + root) / a : (k * waist * waist + c * c - rim.radius * rim.radius) / (b - root);

@@ -61,20 +61,6 @@ int Kegelstumpf::IntersectLine(const Punkt& point, const double* motion, double 
     return found ? 2 : 0;
 }
 
-int Kegelstumpf::ClassifyPoint(const double* surfacePoint, const double* edge, const double*, int) const
-{
-    const ProfileTurn turn(surfacePoint);
-    const double z = surfacePoint[2];
-    const double side = OutsideSide(z, turn.GetRadius());
-    const double faces = std::max(m_bottom.height - z, z - m_top.height);
-    const double face[3] = {0.0, 0.0, z < m_middle ? -1.0 : 1.0};
-    if (faces > side + tolerance)
-        return ClassifySurfaceNormals(face, nullptr, edge);
-    double outward[3];
-    turn.FromProfile(m_sideNormal, outward);
-    return ClassifySurfaceNormals(outward, side > faces + tolerance ? nullptr : face, edge);
-}
-
 void Kegelstumpf::SectionExtremes(const EdgeSweep& sweep, SectionExtreme& first, SectionExtreme& second) const
 {
     // Places in the sweep plane are counted from the section's known point: along the edge and across it.

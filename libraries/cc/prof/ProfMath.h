@@ -123,6 +123,8 @@ double FindRoot(Function&& function, double a, double fa, double b, double fb, d
         double x = b - (b - a) * fb / (fb - fa);
         if (step >= maxPegasusSteps || !(x > std::fmin(a, b) && x < std::fmax(a, b)))
             x = 0.5 * (a + b);
+        if (x == a || x == b)
+            break;
         const double f = function(x);
         if (f * fb < 0.0)
         {

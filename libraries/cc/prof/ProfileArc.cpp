@@ -25,7 +25,7 @@ ProfileArc::ProfileArc(double startZ, double startR, double endZ, double endR, d
 
 double ProfileArc::FarthestFrom(double z, double r) const
 {
-    const Foot foot = NearestTo(z, r);
+    const SideFoot foot = NearestTo(z, r);
     // The circle's farthest point lies opposite to the nearest one.
     double farthest[2];
     Support(-foot.facing[0], -foot.facing[1], farthest);

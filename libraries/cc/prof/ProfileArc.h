@@ -1,7 +1,8 @@
 #pragma once
 
+#include "cc/prof/ProfileFoot.h"
+
 #include <algorithm>
-#include <cmath>
 
 namespace prof
 {
@@ -11,14 +12,6 @@ namespace prof
 class ProfileArc
 {
 public:
-    /// What of the arc's circle lies nearest to a point.
-    struct Foot
-    {
-        double distance;  ///< from the circle, negative inside
-        double facing[2]; ///< unit outward direction; zero at the centre
-        int beyond;       ///< -1 or 1 when the foot lies before the arc's start or after its end, else 0
-    };
-
     /// The outside lies to the left of the way from start to end (seen with z to the right and r up). Throws
     /// WerkzeugFehler when the radius is smaller than half the distance of the ends.
     ProfileArc(double startZ, double startR, double endZ, double endR, double radius);
@@ -27,7 +20,7 @@ public:
     double GetCentreZ() const { return m_crest[0] - m_radius * m_normal[0]; }
     double GetCentreR() const { return m_crest[1] - m_radius * m_normal[1]; }
 
-    Foot NearestTo(double z, double r) const
+    SideFoot NearestTo(double z, double r) const
     {
         const double dz = z - m_crest[0];
         const double dr = r - m_crest[1];
@@ -38,7 +31,7 @@ public:
         const double across = 1.0 + m_curvature * y;
         const double length = std::sqrt(along * along + across * across);
         const double scale = length > 0.0 ? 1.0 / length : 0.0;
-        Foot foot;
+        SideFoot foot;
         foot.distance = (m_curvature * (x * x + y * y) + 2.0 * y) / (1.0 + length);
         foot.facing[0] = scale * (along * m_normal[1] + across * m_normal[0]);
         foot.facing[1] = scale * (across * m_normal[1] - along * m_normal[0]);

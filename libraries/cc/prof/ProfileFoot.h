@@ -19,6 +19,14 @@ enum class FacingSet
     UpperCone, ///< the same about straight up (s < 0)
 };
 
+/// What of one side of a profile lies nearest to a point, or of the line or circle that continues the side.
+struct SideFoot
+{
+    double distance;  ///< negative inside
+    double facing[2]; ///< unit outward direction (z, r); zero at the centre of a circle
+    int beyond;       ///< -1 or 1 when the foot lies before the side's start or after its end, else 0
+};
+
 /// What of a shape lies nearest to a point, in the half-plane that holds the axis and the point. Pairs are (z, r):
 /// height first, distance from the axis second.
 struct ProfileFoot

@@ -47,14 +47,18 @@ ProfileFoot Rundscheibe::NearestInProfile(double z, double r) const
     if (height < tolerance && width < tolerance)
         return ProfileFoot::Shared(-m_halfHeight, z, r, FacingSet::Any);
 
-    const ProfileArc::Foot foot =
-        width > 0.0 ? m_arc.NearestTo(height, width) : ProfileArc::Foot{height - m_halfHeight, {1.0, 0.0}, 0};
+    const SideFoot foot = width > 0.0 ? m_arc.NearestTo(height, width) : SideFoot{height - m_halfHeight, {1.0, 0.0}, 0};
     const double axial = up * foot.facing[0];
     const double radial = foot.facing[1];
-    if (foot.distance > tolerance)
-        return foot.beyond < 0 ? ProfileFoot::Corner(z, r, m_middle, m_flatRadius + m_edgeWidth)
-                               : ProfileFoot::Facing(foot.distance, axial, radial, z - foot.distance * axial,
-                                                     r - foot.distance * radial);
+    if (foot.distance > 0.0)
+    {
+        const ProfileFoot outside = foot.beyond < 0
+                                        ? ProfileFoot::Corner(z, r, m_middle, m_flatRadius + m_edgeWidth)
+                                        : ProfileFoot::Facing(foot.distance, axial, radial, z - foot.distance * axial,
+                                                              r - foot.distance * radial);
+        if (outside.distance > tolerance)
+            return outside;
+    }
     if (height < tolerance)
         return ProfileFoot::Shared(foot.distance, z, r, FacingSet::MidFan, -axial / radial);
     return ProfileFoot::Facing(std::min(foot.distance, 0.0), axial, radial, z, r);
@@ -130,7 +134,7 @@ int Rundscheibe::ClassifyPoint(const double* surfacePoint, const double* edge, c
     const ProfileTurn turn(surfacePoint);
     const double height = surfacePoint[2] - m_middle;
     const double width = std::max(0.0, turn.GetRadius() - m_flatRadius);
-    const ProfileArc::Foot foot = m_arc.NearestTo(std::abs(height), width);
+    const SideFoot foot = m_arc.NearestTo(std::abs(height), width);
     const double above[2] = {foot.facing[0], foot.facing[1]};
     const double below[2] = {-foot.facing[0], foot.facing[1]};
     double normals[2][3];

@@ -196,7 +196,7 @@ int Werkzeug::IntersectLine(const Punkt& point, const double* motion, double tra
 
     const double reach = (2.0 * m_boundingRadius + 1e-3) / speed;
     const auto endAt = [&](double outside)
-    { return FindRoot(distanceAt, outside, distanceAt(outside), deepest, depth, 1e-15, 1e-15 * reach); };
+    { return FindRoot(distanceAt, outside, distanceAt(outside), deepest, depth, 1e-15, 0.0); };
     travels[0] = endAt(deepest - reach);
     travels[1] = endAt(deepest + reach);
     return 2;
