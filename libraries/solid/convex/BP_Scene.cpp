@@ -15,8 +15,8 @@ BP_Scene::BP_Scene(void* client, BP_Callback beginOverlap, BP_Callback endOverla
 
 BP_Scene::~BP_Scene()
 {
-    m_tree.Search([](const FloatBox&) { return true; },
-                  [](const ProxyTree::Leaf& leaf) { BP_Proxies::Destroy(static_cast<BP_Proxy*>(leaf.owner)); });
+    m_tree.SearchWhere([](const FloatBox&) { return true; },
+                       [](const ProxyTree::Leaf& leaf) { BP_Proxies::Destroy(static_cast<BP_Proxy*>(leaf.owner)); });
 }
 
 BP_Proxy* BP_Scene::CreateProxy(void* client, const AxisBox& box)
@@ -70,17 +70,26 @@ void BP_Scene::Move(BP_Proxy& proxy, const AxisBox& box)
 /// Without a box before, the proxy is new; without one after, it goes.
 void BP_Scene::FindEvents(const BP_Proxy& proxy, const FloatBox* before, const FloatBox* after)
 {
-    const auto overlaps = [](const FloatBox* box, const FloatBox& other)
-    { return box != nullptr && box->Overlaps(other); };
-    m_tree.Search([&](const FloatBox& other) { return overlaps(before, other) || overlaps(after, other); },
-                  [&](const ProxyTree::Leaf& other)
-                  {
-                      const bool overlapped = overlaps(before, other.box);
-                      const bool overlap = overlaps(after, other.box);
-                      if (other.owner != &proxy && overlapped != overlap)
-                          m_events.push_back({overlap ? m_beginOverlap : m_endOverlap, proxy.client,
+    const auto find = [&](const FloatBox& where, bool ends, bool begins)
+    {
+        m_tree.Search(where,
+                      [&](const ProxyTree::Leaf& other)
+                      {
+                          const bool overlapped = before != nullptr && before->Overlaps(other.box);
+                          const bool overlaps = after != nullptr && after->Overlaps(other.box);
+                          if (overlapped == overlaps || !(overlaps ? begins : ends) || other.owner == &proxy)
+                              return;
+                          m_events.push_back({overlaps ? m_beginOverlap : m_endOverlap, proxy.client,
                                               static_cast<BP_Proxy*>(other.owner)->client});
-                  });
+                      });
+    };
+    // One search for both after a small move, and none of the way between after a long one.
+    if (before != nullptr && after != nullptr && before->Overlaps(*after))
+        return find(before->With(*after), true, true);
+    if (before != nullptr)
+        find(*before, true, false);
+    if (after != nullptr)
+        find(*after, false, true);
 }
 
 void BP_Scene::SendEvents(std::size_t first)
@@ -119,13 +128,13 @@ void BP_Scene::FindEncounters(const AxisBox& moving, const Vector& way, double m
         }
         return first <= last ? first : AxisBox::infinity;
     };
-    m_tree.Search([&](const FloatBox& box) { return entry(box) < AxisBox::infinity; },
-                  [&](const ProxyTree::Leaf& leaf)
-                  {
-                      const double parameter = entry(leaf.box);
-                      if (parameter < AxisBox::infinity)
-                          encounters.push_back({parameter, static_cast<BP_Proxy*>(leaf.owner)});
-                  });
+    m_tree.SearchWhere([&](const FloatBox& box) { return entry(box) < AxisBox::infinity; },
+                       [&](const ProxyTree::Leaf& leaf)
+                       {
+                           const double parameter = entry(leaf.box);
+                           if (parameter < AxisBox::infinity)
+                               encounters.push_back({parameter, static_cast<BP_Proxy*>(leaf.owner)});
+                       });
     std::sort(encounters.begin(), encounters.end(),
               [](const Encounter& a, const Encounter& b) { return a.parameter < b.parameter; });
 }

@@ -11,7 +11,7 @@ struct BP_Proxy
 {
     BP_Scene* scene;
     void* client;
-    std::uint32_t leaf = convex::ProxyTree::none;
+    std::uint32_t leaf = 0;
 };
 
 using BP_Proxies = convex::HandleStore<BP_Proxy>;
@@ -37,7 +37,7 @@ public:
     void ForEachOverlap(const BP_Proxy& proxy, const Visit& visit) const
     {
         const convex::FloatBox box = m_tree[proxy.leaf].box;
-        m_tree.Search([&](const convex::FloatBox& other) { return box.Overlaps(other); },
+        m_tree.Search(box,
                       [&](const convex::ProxyTree::Leaf& other)
                       {
                           if (other.owner != &proxy && box.Overlaps(other.box))

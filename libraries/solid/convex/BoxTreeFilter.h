@@ -33,6 +33,8 @@ private:
     };
     static constexpr int planeLimit = 2;
 
+    /// What rounding may add to a distance along a direction of the tree's frame.
+    double RoundingAlong(const Vector& direction) const;
     static __m128 DistanceBeyond(const Plane& plane, const BoxTreeNode& node);
 
     const PlacedShape& m_mesh;
@@ -41,6 +43,10 @@ private:
     __m128 m_low[3];
     __m128 m_high[3];
     __m128 m_scale;
+    /// The convex's box along its own axes, which fits a slanting one much better.
+    __m128 m_ownAxes[3][3];
+    __m128 m_ownLow[3];
+    __m128 m_ownHigh[3];
     std::array<Plane, planeLimit> m_planes;
     int m_planeCount = 0;
     int m_nextPlane = 0;

@@ -33,7 +33,8 @@ GjkGoal Intersection(const DT_Convex& a, const DT_Convex& b, double clearance)
 Outcome SearchAfresh(GjkSimplex& simplex, const DT_Convex& a, const DT_Convex& b, const GjkGoal& goal,
                      Separation& separation)
 {
-    if (GjkSimplex::IsApart(a, b, goal.apart, separation))
+    const bool known = Dot(separation, separation) > 0;
+    if (known && GjkSimplex::IsApart(a, b, goal.apart, separation))
         return Outcome::Apart;
     Vector direction;
     const Outcome outcome = simplex.Search(a, b, goal, direction);

@@ -51,6 +51,21 @@ AxisBox BoxOf(const DT_Convex& convex)
     return BoxOf(convex, Matrix());
 }
 
+Matrix OwnDirections(const DT_Convex& convex)
+{
+    const auto isLong = [&](const Vector& v) { return Dot(v, v) > 1e-12 * convex.size * convex.size; };
+    const Vector* axis = convex.axis;
+    Vector first = isLong(axis[1]) ? axis[1] : isLong(axis[0]) ? axis[0] : axis[2];
+    if (!isLong(first))
+        return {};
+    first = Normalised(first);
+    Vector second = axis[2] - first * Dot(first, axis[2]);
+    if (!isLong(second))
+        second = AnyPerpendicular(first);
+    second = Normalised(second);
+    return {{first, second, Cross(first, second)}};
+}
+
 Vector BarrelSupport(const DT_Convex& convex, const Vector& direction)
 {
     const Vector* axis = convex.axis;

@@ -69,6 +69,9 @@ DT_Convex Placed(const DT_Convex& convex, const DT_Placement& placement, double 
 AxisBox BoxOf(const DT_Convex& convex);
 AxisBox BoxOf(const DT_Convex& convex, const Matrix& transposedBasis);
 
+/// Three directions at right angles along which the convex fits a box well.
+Matrix OwnDirections(const DT_Convex& convex);
+
 inline Vector EllipsoidSupport(const Vector* axis, const Vector& direction)
 {
     const Vector w{Dot(axis[0], direction), Dot(axis[1], direction), Dot(axis[2], direction)};

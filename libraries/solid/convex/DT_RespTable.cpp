@@ -1,20 +1,32 @@
 #include "solid/convex/DT_RespTable.h"
 
 #include <algorithm>
+#include <atomic>
 
 using namespace convex;
+
+void DT_ResponseList::Add(const DT_Response& response)
+{
+    m_responses.push_back(response);
+    m_type = std::max(m_type, response.type);
+}
 
 void DT_ResponseList::Add(const DT_ResponseList& list)
 {
     m_responses.insert(m_responses.end(), list.m_responses.begin(), list.m_responses.end());
+    m_type = std::max(m_type, list.m_type);
 }
 
 void DT_ResponseList::Remove(DT_ResponseCallback callback)
 {
     const auto found = std::find_if(m_responses.begin(), m_responses.end(),
                                     [=](const DT_Response& response) { return response.callback == callback; });
-    if (found != m_responses.end())
-        m_responses.erase(found);
+    if (found == m_responses.end())
+        return;
+    m_responses.erase(found);
+    m_type = DT_RESPONSE_NONE;
+    for (const DT_Response& response : m_responses)
+        m_type = std::max(m_type, response.type);
 }
 
 void DT_ResponseList::MakeRoom()
@@ -23,12 +35,10 @@ void DT_ResponseList::MakeRoom()
         m_responses.reserve(2 * m_responses.size() + 1);
 }
 
-std::int32_t DT_ResponseList::GetType() const
+std::uint64_t DT_RespTable::NextRevision()
 {
-    std::int32_t type = DT_RESPONSE_NONE;
-    for (const DT_Response& response : m_responses)
-        type = std::max(type, response.type);
-    return type;
+    static std::atomic<std::uint64_t> last{0};
+    return ++last;
 }
 
 std::uint32_t DT_RespTable::GenerateClass()
@@ -46,8 +56,16 @@ std::uint32_t DT_RespTable::GenerateClass()
 
 void DT_RespTable::SetClass(const DT_Object& object, std::uint32_t responseClass)
 {
-    if (Has(responseClass))
-        m_classes.insert_or_assign(object.GetId(), responseClass);
+    if (!Has(responseClass))
+        return;
+    m_classes.insert_or_assign(object.GetId(), responseClass);
+    m_revision = NextRevision();
+}
+
+void DT_RespTable::ClearClass(const DT_Object& object)
+{
+    m_classes.erase(object.GetId());
+    m_revision = NextRevision();
 }
 
 std::optional<std::uint32_t> DT_RespTable::FindClass(const DT_Object& object) const

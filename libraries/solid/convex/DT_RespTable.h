@@ -19,7 +19,7 @@ struct DT_Response
 class DT_ResponseList
 {
 public:
-    void Add(const DT_Response& response) { m_responses.push_back(response); }
+    void Add(const DT_Response& response);
     void Add(const DT_ResponseList& list);
     /// Takes the first response with this callback away.
     void Remove(DT_ResponseCallback callback);
@@ -27,12 +27,13 @@ public:
     void MakeRoom();
 
     /// What the most demanding response needs to know.
-    std::int32_t GetType() const;
+    std::int32_t GetType() const { return m_type; }
     std::size_t GetCount() const { return m_responses.size(); }
     const DT_Response& operator[](std::size_t i) const { return m_responses[i]; }
 
 private:
     std::vector<DT_Response> m_responses;
+    std::int32_t m_type = DT_RESPONSE_NONE;
 };
 
 /// Whom to call for two objects, by the classes that they have in this table. The classes are looked up
@@ -42,8 +43,11 @@ struct DT_RespTable
 public:
     std::uint32_t GenerateClass();
     void SetClass(const DT_Object& object, std::uint32_t responseClass);
-    void ClearClass(const DT_Object& object) { m_classes.erase(object.GetId()); }
+    void ClearClass(const DT_Object& object);
     std::optional<std::uint32_t> FindClass(const DT_Object& object) const;
+    /// No two tables ever have the same one, and a table gets a new one with every change of a class: who has
+    /// looked a class up needn't do so again until then.
+    std::uint64_t GetRevision() const { return m_revision; }
 
     /// Both classes exist; their order doesn't matter.
     const DT_ResponseList& GetResponses(std::uint32_t class1, std::uint32_t class2) const;
@@ -62,6 +66,9 @@ private:
     std::vector<DT_ResponseList*> PairListsOf(std::uint32_t responseClass);
     static void AddToAll(std::vector<DT_ResponseList*> lists, const DT_Response& response);
 
+    static std::uint64_t NextRevision();
+
+    std::uint64_t m_revision = NextRevision();
     std::unordered_map<std::uint64_t, std::uint32_t> m_classes; ///< by the objects' ids
     /// Row i holds the pairs of class i with the classes 0 to i: all responses that concern them.
     std::vector<std::vector<DT_ResponseList>> m_pairs;

@@ -66,6 +66,16 @@ DT_Scene::Member::Member(DT_Scene& itsScene, DT_Object& itsObject)
 {
 }
 
+std::optional<std::uint32_t> DT_Scene::Member::FindClass(const DT_RespTable& table)
+{
+    if (m_tableRevision != table.GetRevision())
+    {
+        m_class = table.FindClass(*object);
+        m_tableRevision = table.GetRevision();
+    }
+    return m_class;
+}
+
 DT_Scene::DT_Scene() : m_broadPhase(this, OnBeginOverlap, OnEndOverlap) {}
 
 DT_Scene::~DT_Scene()
@@ -228,7 +238,7 @@ void DT_Scene::TestAll(const DT_RespTable& table, std::uint32_t& count)
     {
         if (first->pairs.empty() || first->object == nullptr)
             continue;
-        const std::optional<std::uint32_t> firstClass = table.FindClass(*first->object);
+        const std::optional<std::uint32_t> firstClass = first->FindClass(table);
         if (!firstClass)
             continue;
         for (DT_OverlapPair& pair : first->pairs)
@@ -241,7 +251,7 @@ void DT_Scene::TestAll(const DT_RespTable& table, std::uint32_t& count)
 }
 
 /// Whether a response ended the pair.
-bool DT_Scene::TestPair(const Member& first, DT_OverlapPair& pair, const DT_RespTable& table, std::uint32_t firstClass,
+bool DT_Scene::TestPair(Member& first, DT_OverlapPair& pair, const DT_RespTable& table, std::uint32_t firstClass,
                         std::uint32_t& count) const
 {
     const DT_Object* a = first.object;
@@ -249,7 +259,7 @@ bool DT_Scene::TestPair(const Member& first, DT_OverlapPair& pair, const DT_Resp
     // A callback may have destroyed one of them.
     if (a == nullptr || b == nullptr)
         return false;
-    const std::optional<std::uint32_t> secondClass = table.FindClass(*b);
+    const std::optional<std::uint32_t> secondClass = pair.second->FindClass(table);
     if (!secondClass)
         return false;
 

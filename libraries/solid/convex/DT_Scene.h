@@ -56,6 +56,13 @@ private:
         BP_Proxy* proxy = nullptr;
         int count = 1;                     ///< how often it was added
         std::vector<DT_OverlapPair> pairs; ///< by their ids
+
+        /// The object's class in the table that the scene was tested with last.
+        std::optional<std::uint32_t> FindClass(const DT_RespTable& table);
+
+    private:
+        std::uint64_t m_tableRevision = 0;
+        std::optional<std::uint32_t> m_class;
     };
     struct Change
     {
@@ -74,7 +81,7 @@ private:
     std::vector<std::unique_ptr<Member>>::iterator Find(std::uint64_t id);
 
     void TestAll(const DT_RespTable& table, std::uint32_t& count);
-    bool TestPair(const Member& first, DT_OverlapPair& pair, const DT_RespTable& table, std::uint32_t firstClass,
+    bool TestPair(Member& first, DT_OverlapPair& pair, const DT_RespTable& table, std::uint32_t firstClass,
                   std::uint32_t& count) const;
 
     BP_Scene m_broadPhase;

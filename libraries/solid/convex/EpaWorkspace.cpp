@@ -9,24 +9,6 @@
 namespace convex
 {
 
-namespace
-{
-
-Vector AnyPerpendicular(const Vector& v)
-{
-    const Vector size{std::abs(v.x), std::abs(v.y), std::abs(v.z)};
-    if (size.x <= size.y && size.x <= size.z)
-        return Cross(v, {1, 0, 0});
-    return Cross(v, size.y <= size.z ? Vector{0, 1, 0} : Vector{0, 0, 1});
-}
-
-Vector Normalised(const Vector& v)
-{
-    return v * (1 / Length(v));
-}
-
-} // namespace
-
 EpaWorkspace::EpaWorkspace(const DT_Convex& a, const DT_Convex& b, const Vector& commonPoint)
     : m_a(a), m_b(b), m_betweenCentres(a.centre - b.centre),
       m_noise(64 * std::numeric_limits<double>::epsilon() * (a.size + b.size)), m_pointOfA(commonPoint)

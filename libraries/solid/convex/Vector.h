@@ -49,6 +49,19 @@ inline double Length(const Vector& a)
     return std::sqrt(Dot(a, a));
 }
 
+inline Vector Normalised(const Vector& a)
+{
+    return a * (1 / Length(a));
+}
+/// Of about the same length.
+inline Vector AnyPerpendicular(const Vector& v)
+{
+    const Vector size{std::abs(v.x), std::abs(v.y), std::abs(v.z)};
+    if (size.x <= size.y && size.x <= size.z)
+        return Cross(v, {1, 0, 0});
+    return Cross(v, size.y <= size.z ? Vector{0, 1, 0} : Vector{0, 0, 1});
+}
+
 /// Beyond this products of coordinates leave the range of doubles, so nothing larger is let in.
 constexpr double largestCoordinate = 1e15;
 
