@@ -94,6 +94,10 @@ public:
             {
                 ASSERT_NEAR(ShapeDistance(triangle, frame), distance, unclear);
             }
+            // The contact point is on the primitive or deepest in it.
+            Point contact = m_primitive.FindContactPoint(frame, triangle);
+            contact.Transform(placement.GetInverse());
+            ASSERT_NEAR(m_outline.SignedDistance(contact.GetCoordinates()), std::min(distance, 0.0), unclear);
         }
     }
 
@@ -222,7 +226,7 @@ private:
 
     std::unique_ptr<cc::kxCollPrimitiveGeo> m_clone;
     cc::kxCollAnalyticGeo& m_primitive;
-    const ProfileOutline& m_outline;
+    ProfileOutline m_outline;
     Random m_random;
     MotionOracle m_moves;
     double m_size;

@@ -3,9 +3,11 @@
 #include "cc/prof/Dreieck.h"
 #include "cc/prof/Kante.h"
 #include "cc/prof/Punkt.h"
+#include "cc/prof/Werkzeugscheibe.h"
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace cc
 {
@@ -202,6 +204,32 @@ kxCheckRes kxCollAnalyticGeo::CheckTriangleImpl(const collTri& triangle, double 
                            result.AddContact(interval[0], interval[1]);
                    });
     return result;
+}
+
+Point kxCollAnalyticGeo::FindContactPoint(const kxFrame& frame, const collTri& triangle) const
+{
+    return TranslateKernelFailures(
+        [&]
+        {
+            // Shapes store their last contact point. This one spares the shared one the change.
+            prof::Werkzeugscheibe shape(*m_shape, m_shape->GetBottomHeight(), m_shape->GetTopHeight());
+            const prof::ToolPlacement placement(frame.GetOrigin().GetCoordinates(), frame.GetAxis().GetCoordinates());
+            Point nearest;
+            double smallest = std::numeric_limits<double>::infinity();
+            VisitSimplices(triangle,
+                           [&](prof::Simplex& simplex)
+                           {
+                               Point contact;
+                               const double distance =
+                                   simplex.ContactToTool(placement, shape, contact.GetCoordinates());
+                               if (distance < smallest)
+                               {
+                                   smallest = distance;
+                                   nearest = contact;
+                               }
+                           });
+            return nearest;
+        });
 }
 
 bool kxCollAnalyticGeo::ContainsPoint(const Point& point) const

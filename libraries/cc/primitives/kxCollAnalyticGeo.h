@@ -46,6 +46,10 @@ public:
     const prof::ToolPlacement& GetShapePlacement() const { return m_placement; }
     const prof::Bewegung& GetShapeMotion() const { return m_shapeMotion; }
 
+    /// A point that shows where the primitive, placed at a frame, meets a triangle: its point nearest to the triangle,
+    /// or the triangle's point deepest in it. Its own position doesn't matter.
+    Point FindContactPoint(const kxFrame& frame, const collTri& triangle) const;
+
     /// Whether a point stays below the plane of the bottom during the whole move, or in it.
     bool IsBelowMovingBase(const Point& point) const;
 

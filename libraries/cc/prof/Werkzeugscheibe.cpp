@@ -5,6 +5,7 @@
 #include "cc/prof/Punkt.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace prof
 {
@@ -44,14 +45,18 @@ ProfileFoot Werkzeugscheibe::NearestInProfile(double z, double r) const
     if (foot.distance > 0.0)
         return foot;
 
-    const double up = upper - z < z - lower ? 1.0 : -1.0;
-    const double toCut = std::min(upper - z, z - lower);
+    // A face of the shape itself is no cut: the foot knows about it.
+    constexpr double infinity = std::numeric_limits<double>::infinity();
+    const double toUpper = upper < m_shape.GetTopHeight() - 1e-9 ? upper - z : infinity;
+    const double toLower = lower > m_shape.GetBottomHeight() + 1e-9 ? z - lower : infinity;
+    const double up = toUpper < toLower ? 1.0 : -1.0;
+    const double toCut = std::min(toUpper, toLower);
     const double deeper = toCut + foot.distance;
     if (deeper > 1e-9 || (deeper >= -1e-9 && foot.facing[0] * up > 1.0 - 1e-12))
         return foot;
     if (deeper < -1e-9)
-        return std::abs(upper + lower - 2.0 * z) < 1e-9 ? ProfileFoot::Shared(-toCut, z, r, FacingSet::Any)
-                                                        : ProfileFoot::Facing(-toCut, up, 0.0, z, r);
+        return std::abs(toUpper - toLower) < 1e-9 ? ProfileFoot::Shared(-toCut, z, r, FacingSet::Any)
+                                                  : ProfileFoot::Facing(-toCut, up, 0.0, z, r);
     if (foot.set != FacingSet::Single || !(foot.facing[1] > 1e-9))
         return ProfileFoot::Shared(-toCut, z, r, FacingSet::Any);
     return ProfileFoot::Shared(-toCut, z, r, up > 0.0 ? FacingSet::UpperFan : FacingSet::LowerFan,

@@ -1,3 +1,4 @@
+#include "cc/primitives/WitnessPoint.h"
 #include "cc/primitives/kxCollSphere.h"
 #include "cc/primitives/kxCollTrandel.h"
 #include "support/PrimitiveOracle.h"
@@ -50,4 +51,60 @@ TEST(AnalyticPrimitives, SpheresAgreeWithTheirOutline)
         const ProfileOutline outline = ProfileOutline(bottom).ArcTo(bottom + 4.0, 0.0, bottom + 2.0, 0.0);
         PrimitiveOracle(kxCollSphere(bottom, 2.0, tolerance), outline).CheckAll();
     }
+}
+
+/// Every point of the moving cone lies between the planes of its hull, and the planes are no wider than need be.
+TEST(ConeHull, HoldsTheMovingCone)
+{
+    Random random(1);
+    const kxFrame::Point x(1.0, 0.0, 0.0);
+    int degenerate = 0;
+    for (int i = 0; i < 2000; ++i)
+    {
+        const double bottom = random.Number(-5.0, 20.0);
+        const double radii[] = {random.Number(0.1, 5.0), random.Number(0.1, 5.0)};
+        const double height = random.Number(0.1, 20.0);
+        kxCollCone cone(bottom, radii[0], radii[1], height, 0, tolerance);
+        const kxFrame::Point axis = random.Direction3d<double>();
+        const double turn = random.Flip() ? 0.0 : 0.3;
+        const kxFrameMove move(random.Point3d<double>(10.0), random.Point3d<double>(10.0), axis,
+                               axis + turn * random.Direction3d<double>(), x, x);
+        const kxFrame::Point middle = move.GetAxisAt(0.5);
+        cone.PrepareLinearMove(move.GetAxisChord(), move, middle);
+        const kxConeHull& hull = cone.GetHull();
+        degenerate += hull.isDegenerate;
+        if (hull.isDegenerate)
+            continue;
+
+        double nearest[2] = {100.0, 100.0};
+        for (int k = 0; k < 200; ++k)
+        {
+            const kxFrame frame = move.GetFrameAt(random.Number(0.0, 1.0));
+            const int end = random.Integer(0, 1);
+            const double angle = 0.01 * M_PI * k;
+            kxFrame::Point rim(radii[end] * std::cos(angle), radii[end] * std::sin(angle), bottom + end * height);
+            rim.Transform(frame.ToMatrix());
+            for (int side = 0; side < 2; ++side)
+            {
+                const double inside = DotProduct(rim - hull.rimPoints[side], hull.normals[side]);
+                ASSERT_GE(inside, -1e-9);
+                nearest[side] = std::min(nearest[side], inside);
+            }
+        }
+        if (turn == 0.0)
+        {
+            EXPECT_LT(std::max(nearest[0], nearest[1]), 0.1);
+        }
+    }
+    EXPECT_LT(degenerate, 500);
+}
+
+TEST(WitnessPoint, LiesOnThePrimitiveTowardsTheTriangle)
+{
+    const kxCollCylinder cylinder(1.0, 2.0, 5.0, 0, tolerance);
+    const kxFrame upsideDown({0.0, 0.0, 10.0}, {0.0, 0.0, -1.0}, {1.0, 0.0, 0.0});
+    const kxFrame::Point vertices[] = {{3.0, -1.0, 5.0}, {3.0, 1.0, 5.0}, {9.0, 0.0, 5.0}};
+    const collTri triangle(&vertices[0], &vertices[1], &vertices[2]);
+    const kxFrame::Point witness = CalculateWitnessPoint(cylinder, upsideDown, triangle);
+    EXPECT_LT((witness - kxFrame::Point(2.0, 0.0, 5.0)).Length(), 1e-9);
 }

@@ -1,5 +1,6 @@
 #include "cc/prof/Werkzeugscheibe.h"
 
+#include "cc/prof/Konus.h"
 #include "cc/prof/Kugel.h"
 #include "cc/prof/ProfExceptions.h"
 #include "support/MotionOracle.h"
@@ -25,6 +26,20 @@ TEST(Werkzeugscheibe, AnswersLikeTheOutlineBetweenTheCuts)
                                       .ArcTo(upper, radiusAt(upper), 4.0, 0.0)
                                       .LineTo(upper, 0.0));
         oracle.CheckAll();
+    }
+}
+
+TEST(Werkzeugscheibe, KeepsTheFacesOfTheShapeItself)
+{
+    const Konus_links_hoch cone(5.0, 1.0, 2.0, 0.0);
+    for (const auto& [lower, upper] : {std::pair(0.0, 5.0), std::pair(0.0, 3.0), std::pair(1.0, 4.0)})
+    {
+        const Werkzeugscheibe slice(cone, lower, upper);
+        const ProfileOutline outline =
+            ProfileOutline(lower).LineTo(lower, 1.0 + lower / 5.0).LineTo(upper, 1.0 + upper / 5.0).LineTo(upper, 0.0);
+        ShapeOracle oracle(slice, outline);
+        oracle.CheckPoints();
+        oracle.CheckTriangles();
     }
 }
 
