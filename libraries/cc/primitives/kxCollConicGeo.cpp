@@ -1,5 +1,7 @@
 #include "cc/primitives/kxCollConicGeo.h"
 
+#include "cc/primitives/ConeTriangleContact.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -12,6 +14,20 @@ kxCollConicGeo::kxCollConicGeo(const StandingCone& solid, std::uint32_t mode, co
                         std::max(std::abs(solid.bottom), std::abs(solid.top))),
       m_solid(solid), m_mode(mode)
 {
+}
+
+kxCheckRes kxCollConicGeo::CheckTriangleImpl(const collTri& triangle, double t0, double t1) const
+{
+    try
+    {
+        return TranslateKernelFailures([&] { return kxCollAnalyticGeo::CheckTriangleImpl(triangle, t0, t1); });
+    }
+    catch (const CollCoreException&)
+    {
+        if (!IsMoving())
+            throw;
+        return FindConeTriangleContact(m_solid, GetMotion(), triangle, t0, t1);
+    }
 }
 
 bool kxCollConicGeo::ContainsPoint(const Point& point) const

@@ -16,6 +16,9 @@ public:
     /// Tells those who offset and clip tools how to treat the ends; checks don't read it.
     std::uint32_t GetMode() const { return m_mode; }
 
+    /// Where the kernel fails along a move, FindConeTriangleContact answers.
+    kxCheckRes CheckTriangleImpl(const collTri& triangle, double t0, double t1) const override;
+
 protected:
     kxCollConicGeo(const StandingCone& solid, std::uint32_t mode, const kxTolerance& tolerance,
                    std::shared_ptr<const prof::Werkzeug> shape);

@@ -2,12 +2,15 @@
 
 #include "cc/primitives/ToolShapeFactory.h"
 
+#include <algorithm>
+
 namespace cc
 {
 
 kxCollCylinder::kxCollCylinder(double axialPosition, double radius, double height, std::uint32_t mode,
                                const kxTolerance& tolerance)
-    : kxCollKind(StandingCone{axialPosition, axialPosition + height, radius, radius}, mode, tolerance,
+    : kxCollKind(StandingCone{axialPosition, axialPosition + height, std::max(radius, 0.0), std::max(radius, 0.0)},
+                 mode, tolerance,
                  TranslateKernelFailures([&] { return MakeCylinderShape(height, radius, axialPosition); }))
 {
 }

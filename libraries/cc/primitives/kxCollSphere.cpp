@@ -13,7 +13,7 @@ kxCollSphere::kxCollSphere(double axialPosition, double radius, const kxToleranc
           axialPosition, axialPosition + 2.0 * radius, tolerance,
           TranslateKernelFailures([&] { return std::make_shared<prof::Kugel>(std::max(radius, 1e-9), axialPosition); }),
           axialPosition + radius),
-      m_radius(radius)
+      m_radius(std::max(radius, 0.0))
 {
 }
 

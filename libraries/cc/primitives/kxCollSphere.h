@@ -11,7 +11,7 @@ class kxCollSphere : public kxCollKind<kxCollSphere>
 public:
     static constexpr const wchar_t* className = L"kxCollSphere";
 
-    /// Throws CollCoreException for numbers that aren't finite.
+    /// A negative radius becomes 0. Throws CollCoreException for numbers that aren't finite.
     kxCollSphere(double axialPosition, double radius, const kxTolerance& tolerance);
 
     double GetRadius() const { return m_radius; }

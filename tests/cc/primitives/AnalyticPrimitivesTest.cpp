@@ -5,6 +5,11 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <limits>
+#include <thread>
+#include <vector>
+
 using namespace cc;
 using support::PrimitiveOracle;
 using support::ProfileOutline;
@@ -51,6 +56,78 @@ TEST(AnalyticPrimitives, SpheresAgreeWithTheirOutline)
         const ProfileOutline outline = ProfileOutline(bottom).ArcTo(bottom + 4.0, 0.0, bottom + 2.0, 0.0);
         PrimitiveOracle(kxCollSphere(bottom, 2.0, tolerance), outline).CheckAll();
     }
+}
+
+/// A tool that stands on a face, slides along it or leaves it doesn't collide with it, wherever the face is.
+TEST(AnalyticPrimitives, MayStandOnAFace)
+{
+    const std::unique_ptr<kxCollPrimitiveGeo> primitives[] = {
+        kxCollCylinder(3.0, 2.0, 5.0, 0, tolerance).Clone(), kxCollCone(3.0, 2.0, 4.0, 5.0, 0, tolerance).Clone(),
+        kxCollConeTrandel(3.0, 2.0, 4.0, 5.0, 0, tolerance).Clone(), kxCollSphere(3.0, 2.0, tolerance).Clone()};
+    Random random(1);
+    for (int i = 0; i < 2000; ++i)
+    {
+        const kxFrame::Point x(1.0, 0.0, 0.0);
+        const kxFrame frame(random.Point3d<double>(500.0), random.Direction3d<double>(), x);
+        const auto placement = frame.ToMatrix();
+        const double depth = i % 2 ? 0.0 : 1e-5;
+        kxFrame::Point vertices[] = {
+            {-9.0, -9.0, 3.0 + depth}, {9.0, random.Number(-9.0, 0.0), 3.0 + depth}, {0.0, 9.0, 3.0 + depth}};
+        for (kxFrame::Point& vertex : vertices)
+            vertex.Transform(placement);
+        const collTri triangle(&vertices[0], &vertices[1], &vertices[2]);
+
+        kxFrame::Point along(1.0, 2.0, 0.0);
+        along.Transform(placement, true);
+        for (const auto& primitive : primitives)
+        {
+            primitive->SetPosition(frame);
+            ASSERT_EQ(primitive->CheckTriangle(triangle).collides, depth > 0.0);
+            for (const kxFrame::Point& travel : {along, 5.0 * frame.GetAxis()})
+            {
+                primitive->SetMotion(kxFrameMove(frame.GetOrigin(), frame.GetOrigin() + travel, frame.GetAxis()));
+                ASSERT_EQ(primitive->CheckTriangle(triangle).collides, depth > 0.0);
+            }
+        }
+    }
+}
+
+TEST(AnalyticPrimitives, RefuseSizesThatAreNoNumbers)
+{
+    for (const double invalid : {std::numeric_limits<double>::quiet_NaN(), std::numeric_limits<double>::infinity()})
+    {
+        EXPECT_THROW(kxCollCylinder(invalid, 1.0, 1.0, 0, tolerance), CollCoreException);
+        EXPECT_THROW(kxCollCylinder(0.0, invalid, 1.0, 0, tolerance), CollCoreException);
+        EXPECT_THROW(kxCollCylinder(0.0, 1.0, invalid, 0, tolerance), CollCoreException);
+        EXPECT_THROW(kxCollCone(0.0, 1.0, invalid, 1.0, 0, tolerance), CollCoreException);
+        EXPECT_THROW(kxCollCone(0.0, 1.0, 2.0, invalid, 0, tolerance), CollCoreException);
+        EXPECT_THROW(kxCollSphere(0.0, invalid, tolerance), CollCoreException);
+        EXPECT_THROW(kxCollSphere(invalid, 1.0, tolerance), CollCoreException);
+        EXPECT_THROW(kxTolerance(measures::Units::METRIC, invalid), kxcollCoreException);
+    }
+    EXPECT_THROW(kxCollCone(0.0, 0.0, 2.0, 1.0, 0, tolerance), CollCoreException);
+    EXPECT_EQ(kxCollCone(0.0, 1.0, 2.0, 0.0, 0, tolerance).GetHeight(), 1e-9);
+}
+
+/// Checks only read, so threads may share a primitive.
+TEST(AnalyticPrimitives, ServeManyThreads)
+{
+    kxCollCone cone(0.0, 1.0, 3.0, 5.0, 0, tolerance);
+    cone.SetMotion(kxFrameMove({}, {10.0, 0.0, 0.0}, {0.0, 0.0, 1.0}));
+    const kxFrame::Point vertices[] = {{4.0, -1.0, 1.0}, {4.0, 1.0, 1.0}, {5.0, 0.0, 2.0}};
+    const collTri triangle(&vertices[0], &vertices[1], &vertices[2]);
+    const kxCheckRes expected = cone.CheckTriangle(triangle);
+    std::atomic<int> same = 0;
+    std::vector<std::jthread> threads;
+    for (int i = 0; i < 4; ++i)
+        threads.emplace_back(
+            [&]
+            {
+                for (int k = 0; k < 500; ++k)
+                    same += cone.CheckTriangle(triangle) == expected;
+            });
+    threads.clear();
+    EXPECT_EQ(same, 2000);
 }
 
 /// Every point of the moving cone lies between the planes of its hull, and the planes are no wider than need be.

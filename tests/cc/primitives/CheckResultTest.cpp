@@ -1,6 +1,7 @@
 #include "cc/primitives/kxCollPrimitiveTypeTeller.h"
 #include "cc/primitives/kxCollSphere.h"
 #include "cc/primitives/kxCollTrandel.h"
+#include "cc/primitives/kxOffsetTriple.h"
 #include "cc/prof/ProfExceptions.h"
 #include "support/Exceptions.h"
 
@@ -67,6 +68,53 @@ TEST(CollCoreException, StandsForTheMostSpecialFailureOfTheKernel)
         EXPECT_MESSAGE(TranslateKernelFailures(fail), message);
     }
     EXPECT_THROW(TranslateKernelFailures([] { throw 5; }), int);
+}
+
+TEST(CheckTolerances, FollowFromTheCollisionTolerance)
+{
+    const struct
+    {
+        measures::Units units;
+        double tolerance;
+        double pointTolerance;
+    } cases[] = {{measures::Units::METRIC, 0.1, 0.0025},
+                 {measures::Units::METRIC, 0.004, 0.001},
+                 {measures::Units::INCH, 0.1, 0.0001}};
+    for (const auto& [units, value, pointTolerance] : cases)
+    {
+        kxCheckTolerances tolerances(kxTolerance(units, value));
+        EXPECT_DOUBLE_EQ(tolerances.GetPointTolerance(), pointTolerance);
+        EXPECT_EQ(tolerances.GetPointToleranceAt(2), tolerances.GetPointTolerance() / 16.0);
+        tolerances.SetMotionLength(0.5);
+        EXPECT_EQ(tolerances.GetRelativePointTolerance(), tolerances.GetPointTolerance());
+        tolerances.SetMotionLength(8.0);
+        EXPECT_EQ(tolerances.GetRelativePointToleranceAt(1), tolerances.GetPointTolerance() / 32.0);
+    }
+
+    kxTolerance inch(measures::Units::METRIC, 0.254);
+    EXPECT_FALSE(inch == kxTolerance(measures::Units::INCH, 0.254));
+    inch.SetUnits(measures::Units::INCH, false);
+    EXPECT_NEAR(inch.GetTolerance(), 0.01, 1e-15);
+}
+
+TEST(OffsetTriple, SharesACommonOffset)
+{
+    const struct
+    {
+        kxOffsetTriple offsets;
+        double common, upper, radialRest, axialRest;
+    } cases[] = {
+        {{2, 2, 2}, 2, 2, 0, 0}, {{2, 3, 1}, 1, 2, 1, 0}, {{-1, -1, 2}, -1, -1, 0, 3}, {{2, 2, -1}, 0, 0, 2, -1}};
+    for (const auto& [offsets, common, upper, radialRest, axialRest] : cases)
+    {
+        EXPECT_EQ(offsets.GetCommon(), common);
+        EXPECT_EQ(offsets.GetUpper(), upper);
+        EXPECT_EQ(offsets.GetRadialRest(), radialRest);
+        EXPECT_EQ(offsets.GetAxialRest(), axialRest);
+    }
+    EXPECT_TRUE(cases[0].offsets.IsUniform());
+    EXPECT_FALSE(cases[1].offsets.IsUniform());
+    EXPECT_FALSE(kxOffsetTriple().IsNonZero());
 }
 
 TEST(CheckRes, KeepsItsErrorWhenTheSourceIsGone)
