@@ -7,15 +7,22 @@
 #include <algorithm>
 #include <cmath>
 
-/// How far the samples of a geometry of the plane lie from another one at most.
+/// How far the samples of a geometry lie from another one at most. Both are of the plane or of space.
 template <class From, class To>
 double GetDeviation(const From& from, const To& to, int perPart = 20)
 {
     using T = cadcam::ScalarOf<To>;
+    const auto narrow = [](const auto& sample)
+    {
+        if constexpr (requires { sample.z; })
+            return cadcam::kxTPoint3d<T>(sample);
+        else
+            return cadcam::kxTPoint2d<T>(T(sample.x), T(sample.y));
+    };
     double largest = 0;
-    for (const cadcam::kxTPoint2d<double>& sample : Sample(from, perPart).points)
-        largest = std::max(largest, std::sqrt(double(cadcam::kxMinSquaredDistance::CalculateToGeometry(
-                                        cadcam::kxTPoint2d<T>(T(sample.x), T(sample.y)), to))));
+    for (const auto& sample : Sample(from, perPart).points)
+        largest =
+            std::max(largest, std::sqrt(double(cadcam::kxMinSquaredDistance::CalculateToGeometry(narrow(sample), to))));
     return largest;
 }
 template <class A, class B>
@@ -31,9 +38,10 @@ double GetRounding(double size)
     return 20 * size * double(cadcam::GeometryConstants<T>::relativeTolerance);
 }
 
-template <class T>
-int CountArcs(const cadcam::kx2dContour<T>& contour)
+template <class Contour>
+int CountArcs(const Contour& contour)
 {
+    using Arc = typename cadcam::SpaceOf<Contour>::Arc;
     return static_cast<int>(std::ranges::count_if(contour.GetElements(), [](const auto& element)
-                                                  { return cadcam::kxGeometryUtils::Is2dArc(*element); }));
+                                                  { return cadcam::kxGeometryUtils::IsGeometry<Arc>(*element); }));
 }
