@@ -3,7 +3,6 @@
 #include "cc/prof/Dreieck.h"
 #include "cc/prof/Kante.h"
 #include "cc/prof/Punkt.h"
-#include "cc/prof/Werkzeugscheibe.h"
 
 #include <algorithm>
 #include <cmath>
@@ -211,8 +210,6 @@ Point kxCollAnalyticGeo::FindContactPoint(const kxFrame& frame, const collTri& t
     return TranslateKernelFailures(
         [&]
         {
-            // Shapes store their last contact point. This one spares the shared one the change.
-            prof::Werkzeugscheibe shape(*m_shape, m_shape->GetBottomHeight(), m_shape->GetTopHeight());
             const prof::ToolPlacement placement(frame.GetOrigin().GetCoordinates(), frame.GetAxis().GetCoordinates());
             Point nearest;
             double smallest = std::numeric_limits<double>::infinity();
@@ -221,7 +218,7 @@ Point kxCollAnalyticGeo::FindContactPoint(const kxFrame& frame, const collTri& t
                            {
                                Point contact;
                                const double distance =
-                                   simplex.ContactToTool(placement, shape, contact.GetCoordinates());
+                                   simplex.ContactToTool(placement, *m_shape, contact.GetCoordinates());
                                if (distance < smallest)
                                {
                                    smallest = distance;

@@ -20,6 +20,13 @@ constexpr int Next(int i)
     return i == 2 ? 0 : i + 1;
 }
 
+bool IsWithinEdge(const double* start, const double* edge, const double* point)
+{
+    double fromStart[3];
+    const double along = Dot(LinearCombination(1.0, point, -1.0, start, fromStart), edge);
+    return along >= 0.0 && along <= Dot(edge, edge);
+}
+
 } // namespace
 
 Dreieck::Dreieck(const double* first, const double* second, const double* third)
@@ -42,7 +49,7 @@ double Dreieck::DistanceToTool(const ToolPlacement& placement, const Werkzeug& t
     return probe.Answer(direction);
 }
 
-double Dreieck::ContactToTool(const ToolPlacement& placement, Werkzeug& tool, double* contact)
+double Dreieck::ContactToTool(const ToolPlacement& placement, const Werkzeug& tool, double* contact)
 {
     ToolProbe probe(placement, tool);
     FindNearest(placement, probe);
@@ -71,7 +78,9 @@ void Dreieck::FindNearest(const ToolPlacement& placement, ToolProbe& probe)
         m_nearestVertex = Next(i);
     }
 
+    // Near the border of two features rounding can hide which is the nearest. The point found then lies outside.
     double normal[3];
+    double place[3];
     placement.DirectionToTool(m_normal, normal);
     for (int tried = 0; tried < 3; ++tried)
     {
@@ -83,14 +92,16 @@ void Dreieck::FindNearest(const ToolPlacement& placement, ToolProbe& probe)
             CrossProduct(normal, edges[i], inward);
             Normalize(inward);
             if (probe.Line(vertices[i], edges[i], inward, normal))
+            {
+                probe.NearestPoint(place);
+                if (!IsWithinEdge(vertices[i], edges[i], place))
+                    FindNearestOnBorder(vertices, edges, probe);
                 return;
+            }
         }
         m_nearestEdge = Next(i);
     }
     probe.Plane(vertices[0], normal);
-
-    // Near the border rounding can hide which feature is the nearest. The plane's point then lies outside.
-    double place[3];
     probe.NearestPoint(place);
     for (int i = 0; i < 3; ++i)
     {
@@ -121,11 +132,9 @@ void Dreieck::FindNearestOnBorder(const double (*vertices)[3], const double (*ed
         if (feature >= 3)
         {
             // Beyond an edge's ends the vertices are nearer.
-            const double* edge = edges[feature - 3];
             double place[3];
             probe.NearestPoint(place);
-            const double along = Dot(LinearCombination(1.0, place, -1.0, vertices[feature - 3], place), edge);
-            if (!(along >= 0.0 && along <= Dot(edge, edge)))
+            if (!IsWithinEdge(vertices[feature - 3], edges[feature - 3], place))
                 continue;
         }
         if (probe.GetDistance() < lowest)

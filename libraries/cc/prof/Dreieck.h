@@ -21,7 +21,7 @@ public:
     const double* GetNormal() const { return m_normal; }
 
     double DistanceToTool(const ToolPlacement& placement, const Werkzeug& tool, double* direction) override;
-    double ContactToTool(const ToolPlacement& placement, Werkzeug& tool, double* contact) override;
+    double ContactToTool(const ToolPlacement& placement, const Werkzeug& tool, double* contact) override;
     double DistanceToPoint(const double* point) const override;
     int GetVertices(const double** vertices) const override;
     int TranslationInterval(const ToolPlacement& placement, const Werkzeug& tool, const double* translation,

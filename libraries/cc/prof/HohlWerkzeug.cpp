@@ -23,7 +23,7 @@ double ShapeDistanceAt(const Motion& motion, double t, const Werkzeug& shape, Si
     return simplex.DistanceToTool(placement, shape, direction);
 }
 
-double ShapeContactDistanceAt(const Motion& motion, double t, Werkzeug& shape, Simplex& simplex, double* contact)
+double ShapeContactDistanceAt(const Motion& motion, double t, const Werkzeug& shape, Simplex& simplex, double* contact)
 {
     ToolPlacement placement;
     motion.FrameAt(t, placement);

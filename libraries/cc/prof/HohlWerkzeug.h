@@ -11,7 +11,7 @@ class Simplex;
 /// Signed distance of a simplex from a shape that a motion places at t.
 double ShapeDistanceAt(const Motion& motion, double t, const Werkzeug& shape, Simplex& simplex);
 /// The same with the contact point in the world.
-double ShapeContactDistanceAt(const Motion& motion, double t, Werkzeug& shape, Simplex& simplex, double* contact);
+double ShapeContactDistanceAt(const Motion& motion, double t, const Werkzeug& shape, Simplex& simplex, double* contact);
 
 /// One of the two shapes of a hollow tool. The shape isn't owned.
 class HohlWerkzeugTeil

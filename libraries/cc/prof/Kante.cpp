@@ -34,7 +34,7 @@ double Kante::DistanceToTool(const ToolPlacement& placement, const Werkzeug& too
     return probe.Answer(direction);
 }
 
-double Kante::ContactToTool(const ToolPlacement& placement, Werkzeug& tool, double* contact)
+double Kante::ContactToTool(const ToolPlacement& placement, const Werkzeug& tool, double* contact)
 {
     ToolProbe probe(placement, tool);
     FindNearest(placement, probe);

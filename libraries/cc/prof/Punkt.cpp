@@ -1,35 +1,30 @@
 #include "cc/prof/Punkt.h"
 
-#include "cc/prof/ToolPlacement.h"
+#include "cc/prof/ToolProbe.h"
 #include "cc/prof/Werkzeug.h"
-
-#include <algorithm>
 
 namespace prof
 {
 
 double Punkt::DistanceToTool(const ToolPlacement& placement, const Werkzeug& tool, double* direction)
 {
-    double local[3];
-    double localDirection[3];
-    double distance;
-    placement.PointToTool(m_point, local);
-    tool.DistanceToPoint(local, nullptr, nullptr, nullptr, nullptr, localDirection, distance);
-    std::fill(direction, direction + 3, 0.0);
-    if (distance > 0.0)
-        placement.DirectionToWorld(localDirection, direction);
-    return distance;
+    ToolProbe probe(placement, tool);
+    Measure(placement, probe);
+    return probe.Answer(direction);
 }
 
-double Punkt::ContactToTool(const ToolPlacement& placement, Werkzeug& tool, double* contact)
+double Punkt::ContactToTool(const ToolPlacement& placement, const Werkzeug& tool, double* contact)
+{
+    ToolProbe probe(placement, tool);
+    Measure(placement, probe);
+    return probe.AnswerWithContact(contact);
+}
+
+void Punkt::Measure(const ToolPlacement& placement, ToolProbe& probe) const
 {
     double local[3];
-    double localDirection[3];
-    double distance;
     placement.PointToTool(m_point, local);
-    tool.DistanceToPointWithContact(local, nullptr, nullptr, nullptr, nullptr, localDirection, distance);
-    placement.PointToWorld(tool.GetContactPoint(), contact);
-    return distance;
+    probe.Point(local, nullptr, nullptr, nullptr, nullptr);
 }
 
 double Punkt::DistanceToPoint(const double* point) const

@@ -5,6 +5,8 @@
 namespace prof
 {
 
+class ToolProbe;
+
 class Punkt : public Simplex
 {
 public:
@@ -13,13 +15,15 @@ public:
     const double* GetPoint() const { return m_point; }
 
     double DistanceToTool(const ToolPlacement& placement, const Werkzeug& tool, double* direction) override;
-    double ContactToTool(const ToolPlacement& placement, Werkzeug& tool, double* contact) override;
+    double ContactToTool(const ToolPlacement& placement, const Werkzeug& tool, double* contact) override;
     double DistanceToPoint(const double* point) const override;
     int GetVertices(const double** vertices) const override;
     int TranslationInterval(const ToolPlacement& placement, const Werkzeug& tool, const double* translation,
                             double* interval) const override;
 
 private:
+    void Measure(const ToolPlacement& placement, ToolProbe& probe) const;
+
     double m_point[3];
 };
 

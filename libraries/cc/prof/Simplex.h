@@ -22,7 +22,7 @@ public:
 
     /// The same distance with the contact point in the world: the tool's point nearest to the simplex, or a point of
     /// the simplex inside the tool.
-    virtual double ContactToTool(const ToolPlacement& placement, Werkzeug& tool, double* contact) = 0;
+    virtual double ContactToTool(const ToolPlacement& placement, const Werkzeug& tool, double* contact) = 0;
 
     /// Distance from a point of the world.
     virtual double DistanceToPoint(const double* point) const = 0;

@@ -10,6 +10,8 @@
 namespace prof
 {
 
+static constexpr double tolerance = 1e-9;
+
 Werkzeugscheibe::Werkzeugscheibe(const Werkzeug& shape, double lowerHeight, double upperHeight)
     : Werkzeug_irreg(
           std::min(shape.GetBoundingRadius(),
@@ -38,29 +40,31 @@ ProfileFoot Werkzeugscheibe::NearestInProfile(double z, double r) const
     };
 
     const ProfileFoot foot = NearestInProfileOf(m_shape, z, r);
-    if (foot.contact[0] > upper)
-        return faceFoot(upper, m_upperRadius, 1.0);
-    if (foot.contact[0] < lower)
-        return faceFoot(lower, m_lowerRadius, -1.0);
-    if (foot.distance > 0.0)
-        return foot;
+    const ProfileFoot outer = foot.contact[0] > upper   ? faceFoot(upper, m_upperRadius, 1.0)
+                              : foot.contact[0] < lower ? faceFoot(lower, m_lowerRadius, -1.0)
+                                                        : foot;
+    // Within the tolerance the point touches the slice. Rounding spoils its direction from a rim.
+    if (outer.distance > tolerance)
+        return outer;
 
     // A face of the shape itself is no cut: the foot knows about it.
     constexpr double infinity = std::numeric_limits<double>::infinity();
-    const double toUpper = upper < m_shape.GetTopHeight() - 1e-9 ? upper - z : infinity;
-    const double toLower = lower > m_shape.GetBottomHeight() + 1e-9 ? z - lower : infinity;
+    const double toUpper = upper < m_shape.GetTopHeight() - tolerance ? upper - z : infinity;
+    const double toLower = lower > m_shape.GetBottomHeight() + tolerance ? z - lower : infinity;
     const double up = toUpper < toLower ? 1.0 : -1.0;
     const double toCut = std::min(toUpper, toLower);
     const double deeper = toCut + foot.distance;
-    if (deeper > 1e-9 || (deeper >= -1e-9 && foot.facing[0] * up > 1.0 - 1e-12))
+    if (deeper > tolerance || (deeper >= -tolerance && foot.facing[0] * up > 1.0 - 1e-12))
         return foot;
-    if (deeper < -1e-9)
-        return std::abs(toUpper - toLower) < 1e-9 ? ProfileFoot::Shared(-toCut, z, r, FacingSet::Any)
-                                                  : ProfileFoot::Facing(-toCut, up, 0.0, z, r);
-    if (foot.set != FacingSet::Single || !(foot.facing[1] > 1e-9))
+    if (deeper < -tolerance)
+        return std::abs(toUpper - toLower) < tolerance ? ProfileFoot::Shared(-toCut, z, r, FacingSet::Any)
+                                                       : ProfileFoot::Facing(-toCut, up, 0.0, z, r);
+    const FacingSet fan = up > 0.0 ? FacingSet::UpperFan : FacingSet::LowerFan;
+    if (foot.set == FacingSet::MidFan) // of the two sides that mirror each other one was cut away
+        return ProfileFoot::Shared(-toCut, z, r, fan, up * std::abs(foot.slope));
+    if (foot.set != FacingSet::Single || !(foot.facing[1] > tolerance))
         return ProfileFoot::Shared(-toCut, z, r, FacingSet::Any);
-    return ProfileFoot::Shared(-toCut, z, r, up > 0.0 ? FacingSet::UpperFan : FacingSet::LowerFan,
-                               -foot.facing[0] / foot.facing[1]);
+    return ProfileFoot::Shared(-toCut, z, r, fan, -foot.facing[0] / foot.facing[1]);
 }
 
 int Werkzeugscheibe::IntersectLine(const Punkt& point, const double* motion, double travels[2]) const

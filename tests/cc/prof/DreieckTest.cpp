@@ -1,9 +1,13 @@
 #include "cc/prof/Dreieck.h"
 
 #include "cc/prof/Kante.h"
+#include "cc/prof/Konus.h"
+#include "cc/prof/Linse.h"
 #include "cc/prof/ProfExceptions.h"
 #include "cc/prof/ProfMath.h"
-#include "cc/prof/Werkzeug.h"
+#include "cc/prof/ToolPlacement.h"
+#include "cc/prof/Torus.h"
+#include "cc/prof/Werkzeugscheibe.h"
 
 #include <gtest/gtest.h>
 
@@ -70,5 +74,49 @@ TEST(Dreieck, KnowsWhatLiesOverIt)
         {
             EXPECT_EQ(triangle.FeatureOverTriangle(feature), nearestToSegment < 1e-3);
         }
+    }
+}
+
+/// Where a vertex lies on a rim, rounding spoils its direction from the shape. Whichever vertex is looked at first, the
+/// distance must be the same.
+TEST(Dreieck, TouchesARimWithAVertex)
+{
+    const Konus_links_flach cone(3.0, 1.0, 4.0, 0.0);
+    const Torus torus(3.0, 1.0, 0.0);
+    const Linse lens(2.0, 6.0, 0.0);
+    const Werkzeugscheibe cutCone(cone, 0.0, 2.0);
+    const Werkzeugscheibe lowerTorus(torus, 0.0, 1.0);
+    const Werkzeugscheibe upperLens(lens, 1.0, 2.0);
+    const struct
+    {
+        const Werkzeug& shape;
+        double radius;
+        double height;
+    } rims[] = {
+        {cone, 1.0, 0.0}, {cutCone, 1.0, 0.0}, {cutCone, 3.0, 2.0}, {lowerTorus, 4.0, 1.0}, {upperLens, 3.0, 1.0}};
+
+    const double axis[3] = {0.0, 0.0, 1.0};
+    std::mt19937 random(1);
+    std::uniform_real_distribution<double> uniform(-1.0, 1.0);
+    for (int i = 0; i < 60000 && !HasFailure(); ++i)
+    {
+        const auto& [shape, radius, height] = rims[i % 5];
+        const double origin[3] = {1e-13 * uniform(random), 1e-13 * uniform(random), 1e-13 * uniform(random)};
+        const ToolPlacement placement(origin, axis);
+        const double angle = M_PI * uniform(random);
+        const double size = i % 3 ? 1.0 : 500.0;
+        double vertices[3][3] = {{radius * std::cos(angle), radius * std::sin(angle), height}};
+        for (int k = 1; k < 3; ++k)
+            for (int j = 0; j < 3; ++j)
+                vertices[k][j] = vertices[0][j] + size * uniform(random);
+        double distances[3];
+        for (int k = 0; k < 3; ++k)
+        {
+            double contact[3];
+            distances[k] = Dreieck(vertices[k], vertices[(k + 1) % 3], vertices[(k + 2) % 3])
+                               .ContactToTool(placement, shape, contact);
+        }
+        ASSERT_NEAR(distances[0], distances[1], 1e-7) << "rim " << i % 5;
+        ASSERT_NEAR(distances[0], distances[2], 1e-7) << "rim " << i % 5;
     }
 }
