@@ -30,4 +30,15 @@ struct AxisBox
     bool IsUsable() const { return IsCoordinate(low) && IsCoordinate(high); }
 };
 
+/// From double to float without ever leaving the box.
+inline float RoundedDown(double value)
+{
+    const auto rounded = static_cast<float>(value);
+    return rounded - std::abs(rounded) * 1.2e-7f - std::numeric_limits<float>::min();
+}
+inline float RoundedUp(double value)
+{
+    return -RoundedDown(-value);
+}
+
 } // namespace convex

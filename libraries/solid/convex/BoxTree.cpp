@@ -20,7 +20,7 @@ constexpr int deepest = 40;
 /// Where a missing child lies.
 constexpr float outOfReach = 1e30f;
 
-struct FloatBox
+struct PackedBox
 {
     __m128 low = _mm_set1_ps(std::numeric_limits<float>::infinity());
     __m128 high = _mm_set1_ps(-std::numeric_limits<float>::infinity());
@@ -55,7 +55,7 @@ struct BoxTree::Range
 {
     std::uint32_t first;
     std::uint32_t last;
-    FloatBox box;
+    PackedBox box;
 };
 
 namespace
@@ -66,7 +66,7 @@ namespace
 template <class Item>
 std::uint32_t Part(Item* items, std::uint32_t count, int depth)
 {
-    FloatBox middles;
+    PackedBox middles;
     for (std::uint32_t i = 0; i < count; ++i)
         middles.Add(items[i].Middle(), items[i].Middle());
     const __m128 extent = middles.high - middles.low;
@@ -86,7 +86,7 @@ std::uint32_t Part(Item* items, std::uint32_t count, int depth)
     const float start = middles.low[axis];
     const auto binOf = [&](const Item& item) { return static_cast<int>((item.Middle()[axis] - start) * scale); };
 
-    FloatBox bins[binCount];
+    PackedBox bins[binCount];
     std::uint32_t counts[binCount] = {};
     for (std::uint32_t i = 0; i < count; ++i)
     {
@@ -95,7 +95,7 @@ std::uint32_t Part(Item* items, std::uint32_t count, int depth)
         ++counts[bin];
     }
     float costBelow[binCount];
-    FloatBox box;
+    PackedBox box;
     std::uint32_t sum = 0;
     for (int i = 0; i < binCount - 1; ++i)
     {
@@ -105,7 +105,7 @@ std::uint32_t Part(Item* items, std::uint32_t count, int depth)
     }
     int cut = binCount / 2;
     float best = std::numeric_limits<float>::infinity();
-    box = FloatBox();
+    box = PackedBox();
     sum = 0;
     for (int i = binCount - 1; i > 0; --i)
     {

@@ -95,17 +95,6 @@ private:
     Vector m_centre;
 };
 
-/// From double to float without ever leaving the box.
-inline float RoundedDown(double value)
-{
-    const auto rounded = static_cast<float>(value);
-    return rounded - std::abs(rounded) * 1.2e-7f - std::numeric_limits<float>::min();
-}
-inline float RoundedUp(double value)
-{
-    return -RoundedDown(-value);
-}
-
 template <class Filter, class Visitor>
 bool BoxTree::Search(const Filter& filter, const float& limit, const Visitor& visitor) const
 {

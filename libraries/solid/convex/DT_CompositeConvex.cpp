@@ -51,18 +51,6 @@ private:
     OwnedConvex m_second;
 };
 
-OwnedConvex Wrap(std::shared_ptr<const DT_GeneralConvex> general, double size)
-{
-    OwnedConvex wrapped;
-    wrapped.convex.kind = DT_Convex::Kind::General;
-    wrapped.convex.size = size;
-    const Matrix identity;
-    std::copy(identity.column, identity.column + 3, wrapped.convex.axis);
-    wrapped.convex.general = general.get();
-    wrapped.general = std::move(general);
-    return wrapped;
-}
-
 bool IsDisk(const DT_Convex& convex)
 {
     return convex.kind == DT_Convex::Kind::Rings && convex.ringRadius[0] == convex.ringRadius[1] &&
@@ -108,9 +96,8 @@ OwnedConvex MakeHull(const OwnedConvex& first, const OwnedConvex& second)
     const double radius = std::min(first.convex.radius, second.convex.radius);
     a.convex.radius -= radius;
     b.convex.radius -= radius;
-    OwnedConvex hull = Wrap(std::make_shared<DT_Hull>(a, b),
-                            Length(a.convex.centre) + std::max(first.convex.size, second.convex.size));
-    hull.convex.centre = middle;
+    OwnedConvex hull(std::make_shared<DT_Hull>(a, b), middle,
+                     Length(a.convex.centre) + std::max(first.convex.size, second.convex.size));
     hull.convex.radius = radius;
     return hull;
 }
@@ -122,7 +109,7 @@ OwnedConvex MakeMinkowski(const OwnedConvex& first, const OwnedConvex& second)
     {
         sum = second;
         if (!AddCore(sum.convex, first.convex))
-            sum = Wrap(std::make_shared<DT_Minkowski>(first, second), 0);
+            sum = OwnedConvex(std::make_shared<DT_Minkowski>(first, second), {}, 0);
     }
     sum.convex.centre = first.convex.centre + second.convex.centre;
     sum.convex.radius = first.convex.radius + second.convex.radius;

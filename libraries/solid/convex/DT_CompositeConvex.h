@@ -1,19 +1,9 @@
 #pragma once
 
-#include "solid/convex/DT_Convex.h"
-
-#include <memory>
+#include "solid/convex/OwnedConvex.h"
 
 namespace convex
 {
-
-/// A convex with what it refers to. Copies share it, so a hull or a sum outlives the shapes it was
-/// made from.
-struct OwnedConvex
-{
-    DT_Convex convex;
-    std::shared_ptr<const DT_GeneralConvex> general;
-};
 
 /// The convex hull of two convexes.
 OwnedConvex MakeHull(const OwnedConvex& first, const OwnedConvex& second);

@@ -7,6 +7,7 @@ DT_Convex Grown(const DT_Convex& convex, const DT_Margin& margin)
 {
     DT_Convex grown = convex;
     const Vector& m = margin.Extent();
+    grown.size += std::max({m.x, m.y, m.z});
     if (margin.IsUniform())
         grown.radius += m.x;
     else
@@ -23,9 +24,13 @@ DT_Convex Placed(const DT_Convex& convex, const DT_Placement& placement, double 
     for (int i = 0; i < convex.ellipsoidCount; ++i)
         placed.ellipsoid[i] = placement.basis * convex.ellipsoid[i];
     placed.radius = convex.radius * scale;
+    placed.size = convex.size * scale;
+    const Vector* column = placement.basis.column;
+    if (scale == 0)
+        placed.size =
+            convex.size * std::sqrt(Dot(column[0], column[0]) + Dot(column[1], column[1]) + Dot(column[2], column[2]));
     if (scale == 0 && convex.radius != 0)
     {
-        const Vector* column = placement.basis.column;
         placed.AddEllipsoid({{column[0] * convex.radius, column[1] * convex.radius, column[2] * convex.radius}});
     }
     return placed;

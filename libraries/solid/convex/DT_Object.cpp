@@ -111,7 +111,7 @@ AxisBox DT_Object::GetBoxForScene(const Vector& safetyMargin) const
     // of it from each is enough where the margin is the same whatever the frame; elsewhere this one
     // may have to bring all of it.
     const DT_Margin margin(safetyMargin);
-    const double half = std::max({margin.Extent().x, margin.Extent().y, margin.Extent().z});
+    const double half = std::max({margin.Extent().x, margin.Extent().y, margin.Extent().z}) * (1 + basisRounding);
     Vector growth{half, half, half};
     if (half > 0 && !(margin.IsUniform() && IsRigid()))
     {

@@ -49,7 +49,7 @@ public:
 
 private:
     /// Neither scaled nor sheared.
-    bool IsRigid() const { return std::abs(m_placed.scale - 1) < 1e-9; }
+    bool IsRigid() const { return std::abs(m_placed.scale - 1) <= convex::basisRounding; }
     void Refresh();
     void RefreshProxies();
 

@@ -7,14 +7,13 @@ namespace convex
 
 double UniformScale(const Matrix& basis)
 {
-    constexpr double tolerance = 1e-9;
     const Vector& x = basis.column[0];
     const Vector& y = basis.column[1];
     const Vector& z = basis.column[2];
     const double scale2 = Dot(x, x);
     const double worst = std::max({std::abs(Dot(y, y) - scale2), std::abs(Dot(z, z) - scale2), std::abs(Dot(x, y)),
                                    std::abs(Dot(y, z)), std::abs(Dot(z, x))});
-    return worst <= tolerance * scale2 ? std::sqrt(scale2) : 0;
+    return worst <= basisRounding * scale2 ? std::sqrt(scale2) : 0;
 }
 
 DT_Placement Inverse(const DT_Placement& placement)

@@ -14,9 +14,12 @@ struct DT_Placement
     Vector operator*(const Vector& point) const { return basis * point + origin; }
 };
 
-/// The factor by which a basis scales every length, 0 when it stretches or shears. What it lets
-/// through as a similarity is far below the distance at which shapes count as touching.
+/// The factor by which a basis scales every length, 0 when it stretches or shears by more than rounding
+/// to single precision does.
 double UniformScale(const Matrix& basis);
+
+/// What that rounding is taken to be, as a part of the length.
+constexpr double basisRounding = 3e-7;
 
 /// A flattening placement has no inverse: the result then holds values that aren't finite.
 DT_Placement Inverse(const DT_Placement& placement);

@@ -109,4 +109,28 @@ std::uint32_t DT_Polyhedron::Climb(const Vector& direction, std::uint32_t corner
     return corner;
 }
 
+OwnedConvex MakePolytope(std::vector<Vector> points)
+{
+    AxisBox box;
+    for (const Vector& point : points)
+        box.Add(point);
+    const Vector centre = (box.low + box.high) * 0.5;
+    double size = 0;
+    for (Vector& point : points)
+    {
+        point = point - centre;
+        size = std::max(size, Length(point));
+    }
+    if (points.size() > 3)
+        return {std::make_shared<DT_Polyhedron>(points), centre, size};
+
+    OwnedConvex polytope;
+    polytope.convex.kind = DT_Convex::Kind::Triangle;
+    polytope.convex.centre = centre;
+    polytope.convex.size = size;
+    for (std::size_t i = 0; i < 3; ++i)
+        polytope.convex.axis[i] = points[std::min(i, points.size() - 1)];
+    return polytope;
+}
+
 } // namespace convex

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "solid/convex/DT_Convex.h"
+#include "solid/convex/OwnedConvex.h"
 
 #include <vector>
 
@@ -18,8 +18,6 @@ public:
 
     Vector Support(const Vector& direction, std::uint32_t& hint) const override;
 
-    std::size_t GetCornerCount() const { return m_corners.size(); }
-
 private:
     std::uint32_t Climb(const Vector& direction, std::uint32_t corner) const;
 
@@ -29,5 +27,8 @@ private:
     std::vector<std::uint32_t> m_firstNeighbour;
     std::vector<std::uint32_t> m_starts;
 };
+
+/// The convex hull of at least one point, each of them finite.
+OwnedConvex MakePolytope(std::vector<Vector> points);
 
 } // namespace convex

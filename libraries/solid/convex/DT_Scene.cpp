@@ -154,6 +154,9 @@ void DT_Scene::SetSafetyDistance(const Vector& distance)
     if (m_testing)
         return;
     const DT_Margin half(distance * 0.5);
+    const Vector change = half.Extent() * 2 - m_safetyDistance;
+    if (Dot(change, change) == 0)
+        return;
     m_safetyDistance = half.Extent() * 2;
     m_broadPhase.SetSafetyMargin(half.Extent());
     for (const std::unique_ptr<Member>& member : m_members)

@@ -10,42 +10,6 @@ using namespace convex;
 
 using VertexBases = HandleStore<DT_VertexBase>;
 
-namespace
-{
-
-/// The hull of at least one point.
-OwnedConvex MakePolytope(std::vector<Vector> points)
-{
-    AxisBox box;
-    for (const Vector& point : points)
-        box.Add(point);
-    OwnedConvex polytope;
-    DT_Convex& convex = polytope.convex;
-    convex.centre = (box.low + box.high) * 0.5;
-    for (Vector& point : points)
-    {
-        point = point - convex.centre;
-        convex.size = std::max(convex.size, Length(point));
-    }
-    if (points.size() == 1)
-        return polytope;
-    if (points.size() <= 3)
-    {
-        convex.kind = DT_Convex::Kind::Triangle;
-        std::copy(points.begin(), points.end(), convex.axis);
-        convex.axis[2] = points.back();
-        return polytope;
-    }
-    polytope.general = std::make_shared<DT_Polyhedron>(points);
-    convex.general = polytope.general.get();
-    convex.kind = DT_Convex::Kind::General;
-    const Matrix identity;
-    std::copy(identity.column, identity.column + 3, convex.axis);
-    return polytope;
-}
-
-} // namespace
-
 DT_Shape* DT_C_StaticData::Open(Construction& construction, DT_VertexBase* base)
 {
     if (!DT_Shapes::IsAlive(construction.shape))
@@ -103,10 +67,11 @@ void DT_C_StaticData::ClosePolytope()
     closed.shape->state = DT_Shape::State::Convex;
 }
 
-/// Neighbouring polygons share corners, so an equal vertex is mostly among the last ones.
+/// Neighbouring polygons share corners, so an equal vertex is mostly among the last ones. A shape on the
+/// caller's array knows no vertices but those.
 void DT_C_StaticData::AddVertex(const Vector& vertex)
 {
-    if (m_current->shape == nullptr)
+    if (m_current->shape == nullptr || !m_current->base->IsEmpty())
         return;
     constexpr std::size_t lookBack = 20;
     std::vector<Vector>& vertices = m_current->vertices;

@@ -116,7 +116,7 @@ bool GjkSimplex::IsApart(const DT_Convex& a, const DT_Convex& b, double limit, c
     return reach > 0 && reach * reach > apart * apart * Dot(direction, direction);
 }
 
-GjkSimplex::Outcome GjkSimplex::Search(const DT_Convex& a, const DT_Convex& b, const GjkGoal& goal, Vector& direction)
+GjkSimplex::Outcome GjkSimplex::Search(const DT_Convex& a, const DT_Convex& b, const GjkGoal& goal, Vector& guess)
 {
     constexpr int iterationLimit = 100;
     const Vector betweenCentres = a.centre - b.centre;
@@ -133,10 +133,16 @@ GjkSimplex::Outcome GjkSimplex::Search(const DT_Convex& a, const DT_Convex& b, c
     m_distance2 = std::numeric_limits<double>::max();
     m_offset = std::numeric_limits<double>::max();
 
+    Vector direction = guess;
     if (!(Dot(direction, direction) > 0))
         direction = betweenCentres;
     if (!(Dot(direction, direction) > 0))
         direction = {1, 0, 0};
+    const auto end = [&](Outcome outcome)
+    {
+        guess = direction;
+        return outcome;
+    };
 
     for (int i = 0; i < iterationLimit; ++i)
     {
@@ -148,10 +154,10 @@ GjkSimplex::Outcome GjkSimplex::Search(const DT_Convex& a, const DT_Convex& b, c
         m_reach = reach;
         const double direction2 = Dot(direction, direction);
         if (reach > 0 && reach * reach > apart * apart * direction2)
-            return Outcome::Apart;
+            return end(Outcome::Apart);
         const double length = std::sqrt(direction2);
         if (m_offset - reach <= std::max(goal.precision * std::abs(m_offset - goal.offset * length), noise * length))
-            return Outcome::Measured;
+            return end(Outcome::Measured);
 
         Face face;
         if (!FindFace(newest, face))
@@ -160,12 +166,12 @@ GjkSimplex::Outcome GjkSimplex::Search(const DT_Convex& a, const DT_Convex& b, c
             m_pointA[3] = pointA;
             m_count = 4;
             m_enclosed = true;
-            return Outcome::Together;
+            return end(Outcome::Together);
         }
         // A zero direction: the origin lies on an edge or a corner.
         const double distance2 = face.offset > 0 ? face.offset * face.offset / Dot(face.direction, face.direction) : 0;
         if (!(distance2 < m_distance2) && ++stalls > 4)
-            return Outcome::Stalled;
+            return end(Outcome::Stalled);
 
         if (face.others >= 1 && face.first != 0)
         {
@@ -185,9 +191,9 @@ GjkSimplex::Outcome GjkSimplex::Search(const DT_Convex& a, const DT_Convex& b, c
         m_distance2 = distance2;
 
         if (distance2 <= together * together)
-            return Outcome::Together;
+            return end(Outcome::Together);
     }
-    return Outcome::Stalled;
+    return end(Outcome::Stalled);
 }
 
 Vector GjkSimplex::PointOfA() const

@@ -35,9 +35,9 @@ public:
     /// Whether a plane across the direction keeps the cores farther apart than the limit.
     static bool IsApart(const DT_Convex& a, const DT_Convex& b, double limit, const Vector& direction);
 
-    /// Looks at the cores alone. The direction, from b to a, is where the search begins (the centres
-    /// decide when it is zero) and comes back as the last one tried.
-    Outcome Search(const DT_Convex& a, const DT_Convex& b, const GjkGoal& goal, Vector& direction);
+    /// Looks at the cores alone. The guess, a direction from b to a, is where the search begins (the centres
+    /// decide when it is zero). It comes back as the last one tried.
+    Outcome Search(const DT_Convex& a, const DT_Convex& b, const GjkGoal& goal, Vector& guess);
 
     /// 0 when the simplex encloses the origin.
     double Distance() const { return m_enclosed ? 0 : std::sqrt(m_distance2); }
@@ -52,11 +52,6 @@ public:
     {
         return m_distance2 > 0 && !m_enclosed ? m_direction * (m_offset / Dot(m_direction, m_direction)) : Vector();
     }
-
-    /// The corners, for a search that starts from them.
-    int GetCount() const { return m_count; }
-    const Vector& GetVertex(int i) const { return m_vertex[i]; }
-    const Vector& GetPointOfA(int i) const { return m_pointA[i]; }
 
 private:
     /// The part of the simplex closest to the origin: the newest corner and up to two others.

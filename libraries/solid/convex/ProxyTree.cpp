@@ -1,7 +1,5 @@
 #include "solid/convex/ProxyTree.h"
 
-#include "solid/convex/BoxTree.h"
-
 #include <algorithm>
 
 namespace convex

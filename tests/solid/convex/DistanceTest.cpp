@@ -38,7 +38,13 @@ TEST(Distance, OfEveryPairOfKindsIsProvenByItsPoints)
         const int kindA = i % BodyMaker::kindCount;
         const int kindB = i / BodyMaker::kindCount % BodyMaker::kindCount;
         const bool extreme = random.Flip();
-        const auto size = [&] { return extreme ? std::exp(random.Number(-4.6, 6.9)) : random.Number(1, 3); };
+        const auto size = [&]
+        {
+            // Some are flat or have shrunk to a line or a point.
+            if (extreme && random.Integer(0, 9) == 0)
+                return 0.0;
+            return extreme ? std::exp(random.Number(-4.6, 6.9)) : random.Number(1, 3);
+        };
         Body a = BodyMaker::Make(random, kindA, size);
         Body b = BodyMaker::Make(random, kindB, size);
         SCOPED_TRACE(std::string("case ") + std::to_string(i) + ": " + BodyMaker::kinds[kindA] + " and " +

@@ -247,3 +247,20 @@ TEST(Mesh, MeetsAnotherWhereTheirElementsDo)
         ExpectSameDistance(b.Get(), a.Get(), distance);
     }
 }
+
+TEST(Mesh, IsFollowedByItsSceneWhenItsVerticesMove)
+{
+    std::vector<Triple> vertices = {{10, -1, -1}, {10, 1, -1}, {10, 0, 1}};
+    const Handle<DT_VertexBase> base(DT_NewVertexBase(vertices.data(), 0));
+    const Handle<DT_Shape> shape(DT_NewComplexShape(base.get()));
+    DT_VertexRange(0, 3);
+    DT_EndComplexShape();
+    const Handle<DT_Shape> sphere(DT_NewSphere(1));
+    const Handle<DT_Object> mesh(DT_CreateObject(nullptr, shape.get()));
+    const Handle<DT_Object> ball(DT_CreateObject(nullptr, sphere.get()));
+    Meeting meeting(mesh.get(), ball.get());
+    EXPECT_EQ(meeting.Test(), 0u);
+    std::vector<Triple> moved = {{0, -1, -1}, {0, 1, -1}, {0, 0, 1}};
+    DT_ChangeVertexBase(base.get(), moved.data());
+    EXPECT_EQ(meeting.Test(), 1u);
+}

@@ -301,3 +301,43 @@ TEST(Misuse, WithoutMemoryNothingIsMissedSilently)
         });
     EXPECT_GT(failures, 50);
 }
+
+TEST(Queries, NeedNoMemory)
+{
+    Random random(13);
+    const Handle<DT_Shape> surface(DT_NewComplexShape(nullptr));
+    for (int i = 0; i < 300; ++i)
+    {
+        const auto vertex = random.Point3d<double>(3);
+        DT_Vertex(Triple(vertex.x, vertex.y, vertex.z));
+        if (i % 3 == 2)
+            DT_End();
+    }
+    DT_EndComplexShape();
+    const Handle<DT_Object> mesh(DT_CreateObject(nullptr, surface.get()));
+    const auto askAll = [&](const Body& body, std::vector<Meeting>& meetings)
+    {
+        double parameter = 0;
+        Triple points[2];
+        std::uint32_t answers = 0;
+        for (Meeting& meeting : meetings)
+            answers += meeting.Test();
+        answers += DT_GetClosestPair(mesh.get(), body.object.get(), farthest, points[0], points[1]) == 0;
+        answers += DT_ObjectRayCast(mesh.get(), Triple(-9, 0, 0), Triple(9, 1, 1), 1, &parameter, points[0]);
+        return answers;
+    };
+    for (int kind = 0; kind < BodyMaker::kindCount; ++kind)
+    {
+        SCOPED_TRACE(BodyMaker::kinds[kind]);
+        const Body body = BodyMaker::Make(random, kind, [&] { return random.Number(1, 3); });
+        std::vector<Meeting> meetings;
+        for (const std::int32_t type : {DT_RESPONSE_SIMPLE, DT_RESPONSE_WITNESSED, DT_RESPONSE_DEPTH})
+            meetings.emplace_back(mesh.get(), body.object.get(), type);
+        const std::uint32_t expected = askAll(body, meetings);
+        failingAllocation = 0;
+        const std::uint32_t answers = askAll(body, meetings);
+        EXPECT_EQ(failingAllocation, 0);
+        failingAllocation = -1;
+        EXPECT_EQ(answers, expected);
+    }
+}

@@ -226,3 +226,20 @@ TEST(Polytope, ReachesAsFarAsItsFarthestPoint)
         }
     }
 }
+
+TEST(Settings, DecideWhatTouches)
+{
+    const Handle<DT_Shape> sphere(DT_NewSphere(1));
+    const Handle<DT_Object> a = Place(sphere);
+    const Handle<DT_Object> b = Place(sphere);
+    Triple points[2];
+    const auto distance = [&] { return DT_GetClosestPair(a.get(), b.get(), farthest, points[0], points[1]); };
+    DT_SetPosition(b.get(), Triple(2.001, 0, 0));
+    EXPECT_NEAR(distance(), 0.001, 1e-7);
+    DT_SetTolerance(1e-6);
+    EXPECT_EQ(distance(), 0);
+    DT_SetTolerance(-1);
+    EXPECT_EQ(distance(), 0);
+    DT_SetTolerance(0x1p-52);
+    EXPECT_GT(distance(), 0);
+}
