@@ -4,6 +4,7 @@
 #include "cadcam/geometry/ArcNumerics.h"
 #include "cadcam/geometry/kxArcOrLineVisitors.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
+#include "cadcam/measure/kxMinSquaredDistance.h"
 #include "misc/units/Angles.h"
 
 #include <algorithm>
@@ -73,8 +74,9 @@ bool kx2dArcMerger::MergeTwoArcs(const kx2dArc<T>& first, const kx2dArc<T>& seco
     const T endRadius = (end - center).Length();
     // Large arcs don't even hold their own points as exactly as small ones.
     const T rounding = std::max({T(1), GetExtent(first), GetExtent(second)}) * epsilon;
+    const T allowed = std::max(tolerance, rounding);
     const auto isOffCircle = [&](const kxTPoint2d<T>& sample)
-    { return std::abs((sample - center).Length() - startRadius) > std::max(tolerance, rounding); };
+    { return std::abs((sample - center).Length() - startRadius) > allowed; };
     if (std::ranges::any_of(samples, isOffCircle) || std::abs(startRadius - endRadius) > rounding)
         return false;
 
@@ -87,8 +89,14 @@ bool kx2dArcMerger::MergeTwoArcs(const kx2dArc<T>& first, const kx2dArc<T>& seco
     const bool isFullCircle = std::abs(sweep) == 360;
     if (std::abs(sweep - total) > 30 || (isFullCircle && !(start == end)))
         return false;
-    merged =
-        kx2dArc<T>(center, (startRadius + endRadius) * T(0.5), GetPolarAngleDeg2d(start - center), sweep, start, end);
+    const kx2dArc<T> candidate(center, (startRadius + endRadius) * T(0.5), GetPolarAngleDeg2d(start - center), sweep,
+                               start, end);
+    // An arc that runs back over the other one leaves the circle where it turns.
+    const auto isOffArc = [&](const kxTPoint2d<T>& sample)
+    { return std::sqrt(kxMinSquaredDistance::CalculateToGeometry(sample, candidate)) > allowed + rounding; };
+    if (std::ranges::any_of(samples, isOffArc))
+        return false;
+    merged = candidate;
     return true;
 }
 

@@ -110,8 +110,7 @@ public:
         if (line.GetLength() <= m_tolerance && IsNear(line.GetStartPoint(), m_currentPoint) &&
             IsNear(line.GetEndPoint(), m_currentPoint))
         {
-            m_skipped.push_back(line.GetStartPoint());
-            m_skipped.push_back(line.GetEndPoint());
+            m_passed.insert(m_passed.end(), {line.GetStartPoint(), line.GetEndPoint()});
             return;
         }
         HoldLine(line.GetStartPoint(), line.GetEndPoint());
@@ -124,13 +123,13 @@ public:
         const auto isNearLine = [&](const Point& start, const Point& end)
         { return IsArcNearLine(arc, start, end, m_tolerance); };
         if (isSmall && isNearLine(m_currentPoint, m_currentPoint))
-            return SkipPointsOf(arc);
+            return PassPointsOf(arc);
         // The line may start where the output ends now.
         const Point start = IsNear(m_currentPoint, arc.GetStartPoint()) ? m_currentPoint : arc.GetStartPoint();
         if (isSmall && isNearLine(arc.GetStartPoint(), arc.GetEndPoint()) && isNearLine(start, arc.GetEndPoint()))
         {
             HoldLine(arc.GetStartPoint(), arc.GetEndPoint());
-            return SkipPointsOf(arc);
+            return PassPointsOf(arc);
         }
 
         kx2dArc<T> piece = arc;
@@ -160,8 +159,10 @@ public:
         for (std::size_t i = 1; i + 1 < polyLine.GetPoints().size(); ++i)
             if (!IsNear(points.back(), polyLine.GetPoints()[i]))
                 AddPointIfDistinct(result, polyLine.GetPoints()[i]);
-        // The end stays, however close the point before it is.
-        if (points.size() > 1 ? !(points.back() == end) : !IsNear(points.back(), end))
+        // All of it may lie about one point. Else the end stays, however close the point before it is.
+        const bool isPoint =
+            points.size() == 1 && IsNear(points.back(), end) && IsNear(points.back(), polyLine.GetEndPoint());
+        if (!isPoint && !(points.back() == end))
             points.push_back(end);
         Add(result);
     }
@@ -176,7 +177,7 @@ public:
             // It lies about one point, which may be on the other side of a gap.
             if (!IsNear(m_currentPoint, visitor.m_currentPoint))
                 Join(visitor.m_currentPoint, true);
-            m_skipped.insert(m_skipped.end(), visitor.m_skipped.begin(), visitor.m_skipped.end());
+            m_passed.insert(m_passed.end(), visitor.m_passed.begin(), visitor.m_passed.end());
             return;
         }
         Join(nested.GetStartPoint(), true);
@@ -192,12 +193,13 @@ private:
     {
         Join(start, false);
         m_currentPoint = end;
+        m_passed.insert(m_passed.end(), {start, end});
     }
 
-    void SkipPointsOf(const kx2dArc<T>& arc)
+    void PassPointsOf(const kx2dArc<T>& arc)
     {
-        for (const T share : {T(0), T(0.25), T(0.5), T(0.75), T(1)})
-            m_skipped.push_back(arc.GetPointAtAngle(arc.GetStartAngle() + share * arc.GetSweepAngle()));
+        for (int eighth = 0; eighth <= 8; ++eighth)
+            m_passed.push_back(arc.GetPointAtAngle(arc.GetStartAngle() + arc.GetSweepAngle() * T(eighth) / 8));
     }
 
     /// Brings the output to the point. False when the next element may as well start where the output
@@ -222,20 +224,20 @@ private:
     /// Unless that would take the piece away from what it has to pass.
     void MovePieceEndTo(const Point& point)
     {
-        const auto passesSkipped = [&](const kx2dGeometry<T>& piece)
+        const auto passesAll = [&](const kx2dGeometry<T>& piece)
         {
             return std::ranges::all_of(
-                m_skipped, [&](const Point& skipped)
-                { return std::sqrt(kxMinSquaredDistance::CalculateToGeometry(skipped, piece)) <= m_tolerance; });
+                m_passed, [&](const Point& passed)
+                { return std::sqrt(kxMinSquaredDistance::CalculateToGeometry(passed, piece)) <= m_tolerance; });
         };
         if (m_arc)
         {
             const auto moved = MoveArcEndTo(*m_arc, point, m_originalArc, m_tolerance);
-            if (!moved || !passesSkipped(*moved))
+            if (!moved || !passesAll(*moved))
                 return;
             m_arc = moved;
         }
-        else if (!passesSkipped(kx2dLine<T>(m_pieceStart, point)))
+        else if (!passesAll(kx2dLine<T>(m_pieceStart, point)))
             return;
         m_currentPoint = point;
     }
@@ -256,7 +258,7 @@ private:
         m_arc.reset();
         m_pieceStart = m_currentPoint;
         if (!m_output.GetElements().empty())
-            m_skipped.clear();
+            m_passed.clear();
     }
 
     template <class Chain>
@@ -275,7 +277,7 @@ private:
     Point m_currentPoint;            ///< its end
     std::optional<kx2dArc<T>> m_arc; ///< the piece when it isn't a line
     kx2dArc<T> m_originalArc;        ///< as it was visited
-    std::vector<Point> m_skipped;    ///< left out because the piece passes them
+    std::vector<Point> m_passed;     ///< what the piece has to stay near
 };
 
 } // namespace

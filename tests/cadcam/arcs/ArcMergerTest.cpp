@@ -89,6 +89,10 @@ TYPED_TEST(ArcMergerTest, KeepsWhatDoesNotRunOnOneCircle)
     EXPECT_EQ(merge({Arc({0, 0}, 1, 0, 90), Arc({0, 2}, 1, 270, -90)}), 2u) << "an S";
     EXPECT_EQ(merge({Arc({0, 0}, 1, 0, 90), Arc({0, -1}, 2, 90, 90)}), 2u) << "tangent, but wider";
     EXPECT_EQ(merge({Arc({0, 0}, 1, 0, 200), Arc({0, 0}, 1, 200, 300)}), 2u) << "more than a circle";
+    // Its end lies on the circle of the first arc again, but it turns back where they meet.
+    const Arc half({-2, 2}, 2, 90, 180), back({-5, -12}, T(std::sqrt(153)), T(75.9637565), T(3.2));
+    Arc merged;
+    EXPECT_FALSE(kx2dArcMerger::MergeTwoArcs(half, back, T(0.06), merged));
 
     kx2dContour<T> withPoint;
     withPoint.AddGeometry(RandomGeometry<T>::Share2d(Arc({0, 0}, 1, 0, 90)));

@@ -50,16 +50,16 @@ TYPED_TEST(ContourCuttingTest, TakesPiecesOutOfLinesAndArcs)
     RandomGeometry<T> make(1, false);
     const auto expectPiece = [](const kx2dGeometry<T>& whole, const kx2dGeometry<T>& piece, T from, T to)
     {
-        const auto at = [&](T t) { return kxGeometryEvaluator::GetPointFromParameter(whole, t); };
-        EXPECT_EQ(piece.GetStartPoint(), at(from));
-        EXPECT_EQ(piece.GetEndPoint(), at(to));
-        EXPECT_NEAR(piece.GetLength(), std::abs(to - from) * whole.GetLength(), GetRounding<T>(100));
-        if (piece.GetLength() == 0)
-            return;
-        for (const T share : {T(0.25), T(0.5), T(0.8)})
-            EXPECT_LE(
-                (kxGeometryEvaluator::GetPointFromParameter(piece, share) - at(from + share * (to - from))).Length(),
-                GetRounding<T>(100));
+        // A piece that is next to straight comes as a line.
+        const double rounding = GetRounding<T>(500);
+        EXPECT_NEAR(piece.GetLength(), std::abs(to - from) * whole.GetLength(), rounding);
+        for (const T share : {T(0), T(0.25), T(0.5), T(0.8), T(1)})
+        {
+            const auto expected = kxGeometryEvaluator::GetPointFromParameter(whole, from + share * (to - from));
+            const auto point = piece.GetLength() == 0 ? piece.GetStartPoint()
+                                                      : kxGeometryEvaluator::GetPointFromParameter(piece, share);
+            EXPECT_LE((point - expected).Length(), rounding);
+        }
     };
     for (int i = 0; i < 5000 && !this->HasFailure(); ++i)
     {

@@ -68,7 +68,7 @@ TYPED_TEST(SplitByLineTest, SortsTheWholeShapeByTheSideOfALongSegment)
             const double rounding = GetRounding<T>(200);
             EXPECT_NEAR(left.GetLength() + right.GetLength(), contour.GetLength(), rounding);
             // A touch that isn't deeper than this counts as none.
-            const double touch = 1e-6 + 5 * rounding;
+            const double touch = 1e-6 + rounding;
             EXPECT_LE(this->GetReach(left, segment, 1), touch);
             EXPECT_LE(this->GetReach(right, segment, -1), touch);
             kx2dContour<T> all;
