@@ -1,0 +1,21 @@
+#pragma once
+
+#include "cadcam/geometry/kx2dPolyLine.h"
+
+#include <array>
+#include <vector>
+
+namespace WMAdapter
+{
+
+template <class T>
+using Triangle2d = std::array<cadcam::kxTPoint2d<T>, 3>;
+
+/// Cuts a region into triangles, each counter-clockwise. The first of the closed polylines is its border,
+/// the others are holes inside; they may run either way. Nothing when one of them has no area.
+///
+/// kxWMException 7053 when holes touch, or polylines cross.
+template <class T>
+std::vector<Triangle2d<T>> TriangulatePolygon(const std::vector<cadcam::kx2dPolyLine<T>>& polygon);
+
+} // namespace WMAdapter

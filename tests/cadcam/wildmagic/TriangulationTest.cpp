@@ -1,0 +1,137 @@
+#include "cadcam/wildmagic/Triangulation.h"
+#include "cadcam/geometry/Areas.h"
+#include "support/Exceptions.h"
+#include "support/Random.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <numbers>
+
+using namespace cadcam;
+using namespace WMAdapter;
+
+namespace
+{
+
+template <class T>
+class TriangulationTest : public testing::Test
+{
+protected:
+    using Point = kxTPoint2d<T>;
+    using PolyLine = kx2dPolyLine<T>;
+
+    /// Around the centre, each corner at its own distance; in either direction.
+    static PolyLine MakeStar(Random& random, const Point& center, double inner, double outer, int corners)
+    {
+        PolyLine star;
+        const double turn = random.Number(0, 6);
+        for (int i = 0; i < corners; ++i)
+        {
+            const double angle = turn + 2 * std::numbers::pi * i / corners, distance = random.Number(inner, outer);
+            star.GetPoints().push_back(center + Point(T(distance * std::cos(angle)), T(distance * std::sin(angle))));
+        }
+        star.Close();
+        if (random.Flip())
+            star.Reverse();
+        return star;
+    }
+    /// With points along its sides.
+    static PolyLine MakeSquare(Random& random, const Point& low, T size)
+    {
+        const int parts = random.Integer(1, 3);
+        PolyLine square;
+        Point point = low;
+        for (const Point& side : {Point(size, 0), Point(0, size), Point(-size, 0), Point(0, -size)})
+            for (int i = 0; i < parts; ++i, point += side / T(parts))
+                square.GetPoints().push_back(point);
+        square.Close();
+        return square;
+    }
+
+    /// As much area as the region has, in triangles that run counter-clockwise and lie inside: so none
+    /// overlaps another.
+    static void ExpectCovered(const std::vector<PolyLine>& polygon)
+    {
+        const auto widen = [](const Point& point) { return kxTPoint2d<double>(point.x, point.y); };
+        double area = 0, covered = 0;
+        for (const PolyLine& outline : polygon)
+        {
+            kx2dPolyLine<double> exact;
+            std::ranges::transform(outline.GetPoints(), std::back_inserter(exact.GetPoints()), widen);
+            area += (area == 0 ? 1 : -1) * GetArea(exact);
+        }
+        for (const auto& [a, b, c] : TriangulatePolygon(polygon))
+        {
+            const double triangle = GetSignedArea(widen(a), widen(b), widen(c));
+            EXPECT_GE(triangle, 0);
+            covered += triangle;
+            EXPECT_TRUE(triangle < area * 1e-5 || IsInside(polygon, (a + b + c) / T(3)));
+        }
+        EXPECT_NEAR(covered / area, 1, 1e-10);
+    }
+
+private:
+    static bool IsInside(const std::vector<PolyLine>& polygon, const Point& p)
+    {
+        bool isInside = false;
+        for (const PolyLine& outline : polygon)
+            for (std::size_t i = 1; i < outline.GetPoints().size(); ++i)
+            {
+                const Point &a = outline.GetPoints()[i - 1], &b = outline.GetPoints()[i];
+                isInside ^= (a.y > p.y) != (b.y > p.y) && p.x < a.x + (b.x - a.x) * (p.y - a.y) / (b.y - a.y);
+            }
+        return isInside;
+    }
+};
+using Precisions = testing::Types<float, double>;
+TYPED_TEST_SUITE(TriangulationTest, Precisions);
+
+} // namespace
+
+TYPED_TEST(TriangulationTest, CoversARegionButNotItsHoles)
+{
+    using T = TypeParam;
+    using PolyLine = kx2dPolyLine<T>;
+    Random random(1);
+    for (int i = 0; i < GetCaseCount(100) && !this->HasFailure(); ++i)
+    {
+        SCOPED_TRACE(i);
+        const auto center = random.Point2d<T>(100);
+        std::vector<PolyLine> stars{this->MakeStar(random, center, 60, 100, random.Integer(8, 30))};
+        std::vector<PolyLine> squares{this->MakeSquare(random, {0, 0}, 12)};
+        for (const T x : {1, 5, 9})
+            for (const T y : {1, 5, 9})
+            {
+                if (random.Flip())
+                    stars.push_back(this->MakeStar(random, center + kxTPoint2d<T>(6 * x - 30, 6 * y - 30), 3, 11,
+                                                   random.Integer(3, 15)));
+                if (random.Flip())
+                    squares.push_back(this->MakeSquare(random, {x, y}, 2));
+            }
+        this->ExpectCovered(stars);
+        this->ExpectCovered(squares);
+
+        // A ring, whose corners face each other. It may be thin.
+        const PolyLine border = this->MakeStar(random, {0, 0}, 100, 100, 4 * random.Integer(2, 30));
+        PolyLine hole = border;
+        for (const T share = T(random.Number(0.5, 0.999)); kxTPoint2d<T> & point : hole.GetPoints())
+            point *= share;
+        this->ExpectCovered({border, hole});
+    }
+}
+
+TYPED_TEST(TriangulationTest, RefusesWhatIsNoRegion)
+{
+    using T = TypeParam;
+    using PolyLine = kx2dPolyLine<T>;
+    const PolyLine square({{0, 0}, {9, 0}, {9, 9}, {9, 9}, {0, 9}, {0, 0}});
+    EXPECT_EQ(TriangulatePolygon(std::vector{square}).size(), 2u);
+    EXPECT_TRUE(TriangulatePolygon(std::vector<PolyLine>()).empty());
+    EXPECT_TRUE(TriangulatePolygon(std::vector{square, PolyLine({{1, 1}, {2, 1}, {1, 1}})}).empty());
+    EXPECT_CODE(TriangulatePolygon(std::vector{PolyLine({{0, 0}, {9, 0}, {9, 9}})}), 2192);
+    // Holes that touch in one corner.
+    EXPECT_CODE(TriangulatePolygon(std::vector{square, PolyLine({{4, 4}, {2, 1}, {6, 1}, {4, 4}}),
+                                               PolyLine({{4, 4}, {6, 7}, {2, 7}, {4, 4}})}),
+                7053);
+}
