@@ -73,6 +73,16 @@ std::size_t FindArcEnd(Run points, std::size_t start, double tolerance, double m
     return end - 1;
 }
 
+/// Whether one piece can take the place of the whole run: the arc, if there is one then, or a line.
+bool FitRun(Run run, double tolerance, double maxRadius, std::optional<kx2dArc<double>>& arc)
+{
+    arc = FitFullCircle(run, tolerance, maxRadius);
+    if (arc || ArePointsNearSegment(run, tolerance))
+        return true;
+    arc = FitArc(run, tolerance, maxRadius);
+    return arc.has_value();
+}
+
 } // namespace
 
 void ThrowUnfitted(const wchar_t* reason)
@@ -86,22 +96,14 @@ std::vector<Piece> FitPieces(Run points, double tolerance, double maxRadius, boo
     for (std::size_t start = 0; start + 1 < points.size(); start = pieces.back().end)
     {
         std::size_t end = start + 2 < points.size() ? FindArcEnd(points, start, tolerance, maxRadius) : start + 1;
-        for (;; --end)
-        {
-            if (end == start)
+        std::optional<kx2dArc<double>> arc;
+        while (!FitRun(points.subspan(start, end - start + 1), tolerance, maxRadius, arc))
+            if (--end == start)
                 ThrowUnfitted(L"Can't fit polyline!");
-            const Run run = points.subspan(start, end - start + 1);
-            auto arc = FitFullCircle(run, tolerance, maxRadius);
-            const bool isLine = !arc && ArePointsNearSegment(run, tolerance);
-            if (!arc && !isLine)
-                arc = FitArc(run, tolerance, maxRadius);
-            if (arc)
-                pieces.push_back({end, arc});
-            for (std::size_t i = joinLines ? end : start + 1; isLine && i <= end; ++i)
-                pieces.push_back({i, {}});
-            if (arc || isLine)
-                break;
-        }
+        if (!arc && !joinLines)
+            for (std::size_t point = start + 1; point < end; ++point)
+                pieces.push_back({point, {}});
+        pieces.push_back({end, arc});
     }
     return pieces;
 }

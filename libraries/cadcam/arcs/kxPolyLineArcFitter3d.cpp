@@ -31,16 +31,11 @@ Point GetPerpendicular(int axis, const Point& direction)
     return RejectFromDirection(result, direction).GetNormalized();
 }
 
-/// 0 to 2.
-int FindLargestAxis(const Point& vector)
+/// The axis along which the vector is longest, or shortest: 0 to 2.
+int FindAxis(const Point& vector, bool isLongest)
 {
-    const double x = std::abs(vector.x), y = std::abs(vector.y), z = std::abs(vector.z);
-    return z >= x && z >= y ? 2 : x >= y ? 0 : 1;
-}
-int FindSmallestAxis(const Point& vector)
-{
-    const double x = std::abs(vector.x), y = std::abs(vector.y), z = std::abs(vector.z);
-    return z <= x && z <= y ? 2 : x <= y ? 0 : 1;
+    const double lengths[] = {std::abs(vector.x), std::abs(vector.y), std::abs(vector.z)};
+    return int((isLongest ? std::ranges::max_element(lengths) : std::ranges::min_element(lengths)) - lengths);
 }
 
 /// Through the last point, the one farthest from it, and the one farthest from the line through both.
@@ -54,7 +49,7 @@ kxPlane<double> FindPlane(Run3d run)
         if (const Point cross = CrossProduct(along, point - far); cross.SquaredLength() > normal.SquaredLength())
             normal = cross;
     // Every plane through a straight run will do, but only some are perpendicular to an axis.
-    normal = normal.Length() > rounding ? normal.GetNormalized() : GetPerpendicular(FindSmallestAxis(along), along);
+    normal = normal.Length() > rounding ? normal.GetNormalized() : GetPerpendicular(FindAxis(along, false), along);
     return {normal, DotProduct(normal, last)};
 }
 
@@ -63,7 +58,7 @@ bool IsSubpolylinePlanar(Run3d run, double tolerance, bool isAnyPlane)
     if (run.size() <= 3)
         return true;
     const kxPlane<double> plane = FindPlane(run);
-    if (!isAnyPlane && 1 - std::abs(plane.normal[FindLargestAxis(plane.normal)]) > tolerance)
+    if (!isAnyPlane && 1 - std::abs(plane.normal[FindAxis(plane.normal, true)]) > tolerance)
         return false;
     return std::ranges::all_of(run, [&](const Point& x) { return std::abs(plane.GetSignedDistance(x)) <= tolerance; });
 }
@@ -94,7 +89,7 @@ Element MakeLine(const Point& start, const Point& end)
 void AppendFitted(kx3dContour<double>& contour, Run3d run, const kxPlane<double>& plane, double tolerance,
                   double maxRadius, bool joinLines)
 {
-    const Point x = GetPerpendicular((FindLargestAxis(plane.normal) + 1) % 3, plane.normal);
+    const Point x = GetPerpendicular((FindAxis(plane.normal, true) + 1) % 3, plane.normal);
     const Point y = CrossProduct(plane.normal, x);
     const auto toSpace = [&](const kxTPoint2d<double>& vector) { return vector.x * x + vector.y * y; };
 
