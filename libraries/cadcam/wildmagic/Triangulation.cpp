@@ -75,12 +75,15 @@ std::vector<Triangle2d<double>> Triangulate(std::vector<Outline> polygon)
 template <class T>
 std::vector<Triangle2d<T>> TriangulatePolygon(const std::vector<kx2dPolyLine<T>>& polygon)
 {
-    std::vector<Outline> outlines(polygon.size());
-    for (std::size_t i = 0; i < polygon.size(); ++i)
+    std::vector<Outline> outlines;
+    for (const kx2dPolyLine<T>& source : polygon)
     {
-        for (const kxTPoint2d<T>& point : polygon[i].GetPoints())
-            outlines[i].GetPoints().emplace_back(point.x, point.y);
-        if (!HasArea(outlines[i], GeometryConstants<T>::relativeTolerance))
+        Outline outline;
+        for (const kxTPoint2d<T>& point : source.GetPoints())
+            outline.GetPoints().emplace_back(point.x, point.y);
+        if (HasArea(outline, GeometryConstants<T>::relativeTolerance))
+            outlines.push_back(std::move(outline));
+        else if (outlines.empty())
             return {};
     }
     if (outlines.empty())

@@ -12,7 +12,7 @@ template <class T>
 using Triangle2d = std::array<cadcam::kxTPoint2d<T>, 3>;
 
 /// Cuts a region into triangles, each counter-clockwise. The first of the closed polylines is its border,
-/// the others are holes inside; they may run either way. Nothing when one of them has no area.
+/// the others are holes inside; they may run either way. A border without area has no triangles.
 ///
 /// kxWMException 7053 when holes touch, or polylines cross.
 template <class T>

@@ -128,7 +128,9 @@ TYPED_TEST(TriangulationTest, RefusesWhatIsNoRegion)
     const PolyLine square({{0, 0}, {9, 0}, {9, 9}, {9, 9}, {0, 9}, {0, 0}});
     EXPECT_EQ(TriangulatePolygon(std::vector{square}).size(), 2u);
     EXPECT_TRUE(TriangulatePolygon(std::vector<PolyLine>()).empty());
-    EXPECT_TRUE(TriangulatePolygon(std::vector{square, PolyLine({{1, 1}, {2, 1}, {1, 1}})}).empty());
+    const PolyLine flat({{1, 1}, {2, 1}, {1, 1}});
+    EXPECT_TRUE(TriangulatePolygon(std::vector{flat, square}).empty());
+    EXPECT_EQ(TriangulatePolygon(std::vector{square, flat}).size(), 2u);
     EXPECT_CODE(TriangulatePolygon(std::vector{PolyLine({{0, 0}, {9, 0}, {9, 9}})}), 2192);
     // Holes that touch in one corner.
     EXPECT_CODE(TriangulatePolygon(std::vector{square, PolyLine({{4, 4}, {2, 1}, {6, 1}, {4, 4}}),
