@@ -68,7 +68,8 @@ public:
         DT_SetResponseClass(m_table.get(), thing.object.get(), 0);
         DT_AddObject(m_scene.get(), thing.object.get());
     }
-    std::uint32_t Run() const { return DT_Test(m_scene.get(), m_table.get()); }
+    std::uint32_t Run() const { return Run(m_table.get()); }
+    std::uint32_t Run(DT_RespTable* table) const { return DT_Test(m_scene.get(), table); }
 
     /// Ends the pair at its first contact.
     static std::int32_t Ignore(void*, void*, void*, const DT_CollisionRecord*) { return 1; }

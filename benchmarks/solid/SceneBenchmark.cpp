@@ -30,7 +30,8 @@ std::vector<Thing> MakeBoxes(const Testing& scene, const std::vector<Point>& pos
     return boxes;
 }
 
-/// 500 of the boxes move a little: the pairs of overlapping boxes are brought up to date.
+/// 500 of the boxes move a little, then the pairs of overlapping boxes are brought up to date. That is what a
+/// test begins with; the table without responses keeps it from looking at the pairs.
 void MoveSome(benchmark::State& state)
 {
     Random random;
@@ -42,6 +43,7 @@ void MoveSome(benchmark::State& state)
     for (int i = 0; i < 4096; ++i)
         steps.push_back(random.Away(0, 1));
     std::size_t next = 0;
+    const Handle<DT_RespTable> noResponses(DT_CreateRespTable());
     for (auto _ : state)
     {
         for (int i = 0; i < 500; ++i, ++next)
@@ -51,6 +53,7 @@ void MoveSome(benchmark::State& state)
                 positions[box][k] += steps[next % steps.size()][k];
             boxes[box].MoveTo(positions[box]);
         }
+        scene.Run(noResponses.get());
     }
     state.counters["collisions"] = scene.Run();
 }

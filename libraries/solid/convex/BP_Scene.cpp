@@ -8,6 +8,20 @@ using namespace convex;
 
 using Scenes = HandleStore<BP_Scene>;
 
+namespace
+{
+
+FloatBox Nowhere()
+{
+    constexpr float infinity = std::numeric_limits<float>::infinity();
+    FloatBox box;
+    std::fill(box.low, box.low + 3, infinity);
+    std::fill(box.high, box.high + 3, -infinity);
+    return box;
+}
+
+} // namespace
+
 BP_Scene::BP_Scene(void* client, BP_Callback beginOverlap, BP_Callback endOverlap)
     : m_client(client), m_beginOverlap(beginOverlap), m_endOverlap(endOverlap)
 {
@@ -26,9 +40,14 @@ BP_Proxy* BP_Scene::CreateProxy(void* client, const AxisBox& box)
     BP_Proxy* proxy = BP_Proxies::Create(this, client);
     try
     {
-        const std::size_t needed = m_events.size() + m_proxyCount;
-        if (m_events.capacity() < needed)
-            m_events.reserve(2 * needed);
+        const auto makeRoom = [](auto& list, std::size_t count)
+        {
+            if (list.capacity() < list.size() + count)
+                list.reserve(2 * (list.size() + count));
+        };
+        makeRoom(m_events, m_proxyCount);
+        makeRoom(m_moved, m_proxyCount + 1);
+        m_settled.resize(m_proxyCount + 1 > m_settled.size() ? 2 * m_proxyCount + 1 : m_settled.size());
         proxy->leaf = m_tree.Insert(after, proxy);
     }
     catch (...)
@@ -37,6 +56,8 @@ BP_Proxy* BP_Scene::CreateProxy(void* client, const AxisBox& box)
         throw;
     }
     ++m_proxyCount;
+    m_settled[proxy->leaf] = Nowhere();
+    MarkMoved(*proxy);
 
     const std::size_t firstEvent = m_events.size();
     FindEvents(*proxy, nullptr, &after);
@@ -52,6 +73,8 @@ void BP_Scene::DestroyProxy(BP_Proxy& proxy)
     FindEvents(proxy, &before, nullptr);
     m_tree.Remove(proxy.leaf);
     --m_proxyCount;
+    if (proxy.moved)
+        m_moved.erase(std::find(m_moved.begin(), m_moved.end(), &proxy));
     BP_Proxies::Destroy(&proxy);
     SendEvents(firstEvent);
 }
@@ -64,12 +87,23 @@ void BP_Scene::Move(BP_Proxy& proxy, const AxisBox& box)
     const std::size_t firstEvent = m_events.size();
     FindEvents(proxy, &before, &after);
     m_tree.Move(proxy.leaf, after);
+    MarkMoved(proxy);
     SendEvents(firstEvent);
+}
+
+void BP_Scene::MarkMoved(BP_Proxy& proxy)
+{
+    if (proxy.moved || CallsBack())
+        return;
+    proxy.moved = true;
+    m_moved.push_back(&proxy);
 }
 
 /// Without a box before, the proxy is new; without one after, it goes.
 void BP_Scene::FindEvents(const BP_Proxy& proxy, const FloatBox* before, const FloatBox* after)
 {
+    if (!CallsBack())
+        return;
     const auto find = [&](const FloatBox& where, bool ends, bool begins)
     {
         m_tree.Search(where,

@@ -12,6 +12,7 @@ struct BP_Proxy
     BP_Scene* scene;
     void* client;
     std::uint32_t leaf = 0;
+    bool moved = false; ///< since FindNewOverlaps
 };
 
 using BP_Proxies = convex::HandleStore<BP_Proxy>;
@@ -20,6 +21,7 @@ using BP_Proxies = convex::HandleStore<BP_Proxy>;
 ///
 /// When a box moves, the others that overlap it before or after are found in a tree; those that do only
 /// one of the two are the events. So no pair is stored, and the cost doesn't depend on how far a box moves.
+/// Without callbacks nothing is searched until somebody asks.
 struct BP_Scene
 {
 public:
@@ -32,17 +34,39 @@ public:
     void DestroyProxy(BP_Proxy& proxy);
     void Move(BP_Proxy& proxy, const convex::AxisBox& box);
 
-    /// Calls visit(client) for every other box that overlaps.
+    /// For who keeps pairs without being called back. Calls visit(client1, client2) for the boxes that overlap
+    /// and didn't when this was called last. When the visitor throws, it gets the rest the next time.
+    /// Returns whether any box is new or has moved.
     template <class Visit>
-    void ForEachOverlap(const BP_Proxy& proxy, const Visit& visit) const
+    bool FindNewOverlaps(const Visit& visit)
     {
-        const convex::FloatBox box = m_tree[proxy.leaf].box;
-        m_tree.Search(box,
-                      [&](const convex::ProxyTree::Leaf& other)
-                      {
-                          if (other.owner != &proxy && box.Overlaps(other.box))
-                              visit(static_cast<BP_Proxy*>(other.owner)->client);
-                      });
+        struct Progress
+        {
+            std::vector<BP_Proxy*>& moved;
+            std::ptrdiff_t done = 0;
+            ~Progress() { moved.erase(moved.begin(), moved.begin() + done); }
+        } progress{m_moved};
+        for (BP_Proxy* proxy : m_moved)
+        {
+            const convex::FloatBox box = m_tree[proxy->leaf].box;
+            const convex::FloatBox settled = m_settled[proxy->leaf];
+            m_tree.Search(box,
+                          [&](const convex::ProxyTree::Leaf& other)
+                          {
+                              if (box.Overlaps(other.box) && other.owner != proxy &&
+                                  !settled.Overlaps(m_settled[m_tree.NumberOf(other)]))
+                                  visit(proxy->client, static_cast<BP_Proxy*>(other.owner)->client);
+                          });
+            m_settled[proxy->leaf] = box;
+            proxy->moved = false;
+            ++progress.done;
+        }
+        return progress.done > 0;
+    }
+    /// As FindNewOverlaps found them.
+    bool Overlapped(const BP_Proxy& a, const BP_Proxy& b) const
+    {
+        return m_settled[a.leaf].Overlaps(m_settled[b.leaf]);
     }
 
     /// Calls visit(client, parameter) for the boxes that a moving box meets on its way, in their order,
@@ -81,6 +105,8 @@ private:
         const BP_Proxy* proxy;
     };
 
+    bool CallsBack() const { return m_beginOverlap != nullptr || m_endOverlap != nullptr; }
+    void MarkMoved(BP_Proxy& proxy);
     void FindEvents(const BP_Proxy& proxy, const convex::FloatBox* before, const convex::FloatBox* after);
     void SendEvents(std::size_t first);
     void FindEncounters(const convex::AxisBox& moving, const convex::Vector& way, double maximum,
@@ -96,6 +122,8 @@ private:
 
     /// Recursive, so that a callback that uses the scene against the rules doesn't wait for itself.
     std::recursive_mutex m_lock;
-    /// There is always room for an event with every other box: moving never needs memory.
+    /// There is always room for an event with every other box, and for all boxes: moving never needs memory.
     std::vector<Event> m_events;
+    std::vector<BP_Proxy*> m_moved;
+    std::vector<convex::FloatBox> m_settled; ///< by the leaves; of a new box one that overlaps nothing
 };

@@ -44,6 +44,8 @@ public:
     std::uint32_t GenerateClass();
     void SetClass(const DT_Object& object, std::uint32_t responseClass);
     void ClearClass(const DT_Object& object);
+    /// Whether any object has one.
+    bool HasClasses() const { return !m_classes.empty(); }
     std::optional<std::uint32_t> FindClass(const DT_Object& object) const;
     /// No two tables ever have the same one, and a table gets a new one with every change of a class: who has
     /// looked a class up needn't do so again until then.

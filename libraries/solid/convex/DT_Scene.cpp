@@ -76,26 +76,37 @@ std::optional<std::uint32_t> DT_Scene::Member::FindClass(const DT_RespTable& tab
     return m_class;
 }
 
-DT_Scene::DT_Scene() : m_broadPhase(this, OnBeginOverlap, OnEndOverlap) {}
+DT_Scene::DT_Scene() : m_broadPhase(nullptr, nullptr, nullptr) {}
 
 DT_Scene::~DT_Scene()
 {
     for (const std::unique_ptr<Member>& member : m_members)
-        member->object->RemoveProxy(*member->proxy);
+    {
+        if (member->object != nullptr)
+            member->object->RemoveProxy(*member->proxy);
+    }
 }
 
 void DT_Scene::Add(DT_Object& object)
 {
     if (m_testing)
         return;
-    const auto at = Find(object.GetId());
-    if (at != m_members.end() && (*at)->object == &object)
+    for (const BP_Proxy* proxy : object.GetProxies())
     {
-        ++(*at)->count;
-        return;
+        Member& member = *static_cast<Member*>(proxy->client);
+        if (member.scene == this)
+        {
+            ++member.count;
+            return;
+        }
     }
-    const auto place = m_members.insert(at, std::make_unique<Member>(*this, object));
-    Member& member = **place;
+    if (m_removedCount > 0)
+        DropRemovedMembers();
+
+    const auto place =
+        std::upper_bound(m_members.begin(), m_members.end(), object.GetId(),
+                         [](std::uint64_t id, const std::unique_ptr<Member>& member) { return id < member->id; });
+    Member& member = **m_members.insert(place, std::make_unique<Member>(*this, object));
     try
     {
         member.proxy = m_broadPhase.CreateProxy(&member, object.GetBoxForScene(m_broadPhase.GetSafetyMargin()));
@@ -105,7 +116,8 @@ void DT_Scene::Add(DT_Object& object)
     {
         if (member.proxy != nullptr)
             m_broadPhase.DestroyProxy(*member.proxy);
-        m_members.erase(place);
+        member.object = nullptr;
+        ++m_removedCount;
         throw;
     }
 }
@@ -137,16 +149,15 @@ void DT_Scene::Remove(Member& member)
     member.object->RemoveProxy(*member.proxy);
     m_broadPhase.DestroyProxy(*member.proxy);
     member.object = nullptr;
-    if (!m_testing)
-        m_members.erase(Find(member.id));
+    ++m_removedCount;
 }
 
-/// The member with the id, or where it belongs.
-std::vector<std::unique_ptr<DT_Scene::Member>>::iterator DT_Scene::Find(std::uint64_t id)
+void DT_Scene::DropRemovedMembers()
 {
-    return std::lower_bound(m_members.begin(), m_members.end(), id,
-                            [](const std::unique_ptr<Member>& member, std::uint64_t other)
-                            { return member->id < other; });
+    for (const std::unique_ptr<Member>& member : m_members)
+        std::erase_if(member->pairs, [](const DT_OverlapPair& pair) { return pair.second->object == nullptr; });
+    std::erase_if(m_members, [](const std::unique_ptr<Member>& member) { return member->object == nullptr; });
+    m_removedCount = 0;
 }
 
 void DT_Scene::SetSafetyDistance(const Vector& distance)
@@ -163,79 +174,37 @@ void DT_Scene::SetSafetyDistance(const Vector& distance)
         m_broadPhase.Move(*member->proxy, member->object->GetBoxForScene(half.Extent()));
 }
 
-void DT_Scene::OnBeginOverlap(void* scene, void* member1, void* member2)
+void DT_Scene::AddPair(void* client1, void* client2)
 {
-    static_cast<DT_Scene*>(scene)->OnChange({static_cast<Member*>(member1), static_cast<Member*>(member2), true});
-}
-
-void DT_Scene::OnEndOverlap(void* scene, void* member1, void* member2)
-{
-    static_cast<DT_Scene*>(scene)->OnChange({static_cast<Member*>(member1), static_cast<Member*>(member2), false});
-}
-
-void DT_Scene::OnChange(const Change& change)
-{
-    try
-    {
-        if (m_testing)
-            m_changes.push_back(change);
-        else
-            Apply(change);
-    }
-    catch (...)
-    {
-        m_pairsLost = true;
-    }
-}
-
-void DT_Scene::Apply(const Change& change)
-{
+    Member& member1 = *static_cast<Member*>(client1);
+    Member& member2 = *static_cast<Member*>(client2);
     const auto rank = [](const Member& member) { return std::pair(!member.isComplex, member.id); };
-    const bool inOrder = rank(*change.member1) < rank(*change.member2);
-    Member& first = inOrder ? *change.member1 : *change.member2;
-    Member& second = inOrder ? *change.member2 : *change.member1;
+    const bool inOrder = rank(member1) < rank(member2);
+    Member& first = inOrder ? member1 : member2;
+    Member& second = inOrder ? member2 : member1;
     const auto at = std::lower_bound(first.pairs.begin(), first.pairs.end(), second.id,
                                      [](const DT_OverlapPair& pair, std::uint64_t id) { return pair.id < id; });
-    const bool known = at != first.pairs.end() && at->id == second.id;
-    if (change.overlap && !known)
+    if (at == first.pairs.end() || at->id != second.id)
         first.pairs.insert(at, {second.id, &second, {}});
-    if (!change.overlap && known)
-        first.pairs.erase(at);
-}
-
-void DT_Scene::FindAllPairs()
-{
-    for (const std::unique_ptr<Member>& member : m_members)
-        member->pairs.clear();
-    for (const std::unique_ptr<Member>& member : m_members)
-    {
-        m_broadPhase.ForEachOverlap(*member->proxy,
-                                    [&](void* other) {
-                                        Apply({member.get(), static_cast<Member*>(other), true});
-                                    });
-    }
-    m_pairsLost = false;
 }
 
 std::uint32_t DT_Scene::Test(const DT_RespTable& table)
 {
     if (m_testing)
         return 0;
-    if (m_pairsLost)
-        FindAllPairs();
+    if (m_removedCount > 0)
+        DropRemovedMembers();
+    const bool haveMoved = m_broadPhase.FindNewOverlaps(AddPair);
     std::uint32_t count = 0;
     m_testing = true;
-    TestAll(table, count);
+    if (table.HasClasses())
+        TestAll(table, haveMoved, count);
     m_testing = false;
-
-    for (const Change& change : m_changes)
-        OnChange(change);
-    m_changes.clear();
-    std::erase_if(m_members, [](const std::unique_ptr<Member>& member) { return member->object == nullptr; });
     return count;
 }
 
-void DT_Scene::TestAll(const DT_RespTable& table, std::uint32_t& count)
+/// Callbacks may remove objects meanwhile, so members and pairs stay in their places.
+void DT_Scene::TestAll(const DT_RespTable& table, bool haveMoved, std::uint32_t& count)
 {
     for (const std::unique_ptr<Member>& first : m_members)
     {
@@ -244,6 +213,10 @@ void DT_Scene::TestAll(const DT_RespTable& table, std::uint32_t& count)
         const std::optional<std::uint32_t> firstClass = first->FindClass(table);
         if (!firstClass)
             continue;
+        const auto isOver = [&](const DT_OverlapPair& pair)
+        { return pair.second->object == nullptr || !m_broadPhase.Overlapped(*first->proxy, *pair.second->proxy); };
+        if (haveMoved)
+            std::erase_if(first->pairs, isOver);
         for (DT_OverlapPair& pair : first->pairs)
         {
             const bool ended = TestPair(*first, pair, table, *firstClass, count);

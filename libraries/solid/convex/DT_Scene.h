@@ -6,8 +6,9 @@
 #include <memory>
 #include <vector>
 
-/// Objects that are tested against each other. The broad phase tells which boxes begin and end to
-/// overlap; the pairs that do wait here, in the order of their objects' ids, for the next test.
+/// Objects that are tested against each other. The broad phase keeps their boxes. Which of these overlap
+/// is found out when a test begins, for the objects that have moved since the last one: so it costs nothing
+/// to move an object often, or to put thousands in one place before they get their own.
 struct DT_Scene
 {
 public:
@@ -37,7 +38,7 @@ public:
 private:
     struct Member;
 
-    /// Two objects whose boxes overlap, kept by the first one: a mesh before a convex, otherwise the one
+    /// Two objects whose boxes overlapped, kept by the first one: a mesh before a convex, otherwise the one
     /// created first.
     struct DT_OverlapPair
     {
@@ -50,7 +51,7 @@ private:
         Member(DT_Scene& itsScene, DT_Object& itsObject);
 
         DT_Scene* scene;
-        DT_Object* object;
+        DT_Object* object; ///< null when it was removed
         std::uint64_t id;
         bool isComplex;
         BP_Proxy* proxy = nullptr;
@@ -64,37 +65,22 @@ private:
         std::uint64_t m_tableRevision = 0;
         std::optional<std::uint32_t> m_class;
     };
-    struct Change
-    {
-        Member* member1;
-        Member* member2;
-        bool overlap;
-    };
-
-    static void OnBeginOverlap(void* scene, void* member1, void* member2);
-    static void OnEndOverlap(void* scene, void* member1, void* member2);
-    void OnChange(const Change& change);
-    static void Apply(const Change& change);
-    void FindAllPairs();
 
     void Remove(Member& member);
-    std::vector<std::unique_ptr<Member>>::iterator Find(std::uint64_t id);
+    void DropRemovedMembers();
 
-    void TestAll(const DT_RespTable& table, std::uint32_t& count);
+    static void AddPair(void* client1, void* client2);
+    void TestAll(const DT_RespTable& table, bool haveMoved, std::uint32_t& count);
     bool TestPair(Member& first, DT_OverlapPair& pair, const DT_RespTable& table, std::uint32_t firstClass,
                   std::uint32_t& count) const;
 
     BP_Scene m_broadPhase;
     std::vector<std::unique_ptr<Member>> m_members; ///< by their ids
+    std::size_t m_removedCount = 0;                 ///< they stay until no pair refers to them
     convex::Vector m_safetyDistance;
     bool m_earlyOut = false;
-    /// There was no memory for a pair: all are searched again before the next test.
-    bool m_pairsLost = false;
-
-    /// During a test members and pairs stay in their places; what callbacks do to them comes after it.
     bool m_testing = false;
     bool m_condemned = false;
-    std::vector<Change> m_changes;
 };
 
 using DT_Scenes = convex::HandleStore<DT_Scene>;

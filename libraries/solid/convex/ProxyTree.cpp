@@ -96,12 +96,14 @@ std::uint32_t ProxyTree::Insert(const FloatBox& box, void* owner)
     }
     if (m_freeLeaf == none)
     {
-        m_leaves.push_back({{}, nullptr, none});
+        m_leaves.emplace_back();
         m_freeLeaf = static_cast<std::uint32_t>(m_leaves.size() - 1);
     }
     const std::uint32_t leaf = m_freeLeaf;
     m_freeLeaf = m_leaves[leaf].parent;
-    m_leaves[leaf] = {box, owner, none};
+    m_leaves[leaf] = Leaf();
+    m_leaves[leaf].box = box;
+    m_leaves[leaf].owner = owner;
     Link(leaf, WithRoom(box));
     return leaf;
 }

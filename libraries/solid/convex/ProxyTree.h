@@ -36,12 +36,14 @@ struct FloatBox
 /// in one place, and how far one jumps.
 class ProxyTree
 {
+    static constexpr std::uint32_t none = 0xffff'ffff;
+
 public:
     struct Leaf
     {
         FloatBox box; ///< as it was given
-        void* owner;
-        std::uint32_t parent;
+        void* owner = nullptr;
+        std::uint32_t parent = none;
     };
 
     /// Returns the leaf's number, which stays the same until the leaf is removed.
@@ -50,6 +52,7 @@ public:
     void Move(std::uint32_t leaf, const FloatBox& box);
 
     const Leaf& operator[](std::uint32_t leaf) const { return m_leaves[leaf]; }
+    std::uint32_t NumberOf(const Leaf& leaf) const { return static_cast<std::uint32_t>(&leaf - m_leaves.data()); }
 
     /// Visits the leaves whose room overlaps the box.
     template <class Visit>
@@ -62,7 +65,6 @@ private:
     /// A node or, with the highest bit set, a leaf.
     using Child = std::uint32_t;
     static constexpr Child leafBit = 0x8000'0000;
-    static constexpr std::uint32_t none = 0xffff'ffff;
 
     /// One cache line: both children's boxes side by side, so that one look tells where to go on. The sides
     /// of an axis are the low ends of both, then the negative high ends of both.

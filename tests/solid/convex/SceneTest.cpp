@@ -91,6 +91,52 @@ TEST_F(Spheres, MeetWithinTheSafetyDistance)
     EXPECT_EQ(Test(), 0u);
 }
 
+TEST_F(Spheres, AreAllFoundWhereverTheyMove)
+{
+    Random random(14);
+    const std::uint32_t all = DT_GenResponseClass(m_table.get());
+    DT_AddDefaultResponse(m_table.get(), Ignore, DT_RESPONSE_SIMPLE, nullptr);
+    const Handle<DT_RespTable> otherTable(DT_CreateRespTable());
+    std::vector<Triple> positions(30);
+    std::vector<bool> inScene(30, true);
+    for (const Triple& position : positions)
+        Add("", position, all);
+    for (int i = 0; i < 2000 && !HasFailure(); ++i)
+    {
+        const int which = random.Integer(0, 29);
+        const double range = random.Flip() ? 0.5 : 6;
+        for (double& value : positions[which].values)
+            value = std::clamp(value + random.Number(-range, range), -6.0, 6.0);
+        DT_SetPosition(m_objects[which].get(), positions[which]);
+        if (random.Integer(0, 9) == 0)
+        {
+            (inScene[which] ? DT_RemoveObject : DT_AddObject)(m_scene.get(), m_objects[which].get());
+            inScene[which] = !inScene[which];
+        }
+        // Tests that look at no pair or not at all of them leave the rest for the next one.
+        switch (random.Integer(0, 3))
+        {
+        case 0:
+            continue;
+        case 1:
+            DT_Test(m_scene.get(), otherTable.get());
+            continue;
+        default:
+            break;
+        }
+        std::uint32_t expected = 0;
+        for (int a = 0; a < 30; ++a)
+        {
+            for (int b = 0; b < a; ++b)
+            {
+                const model::Vector between = model::Vector(positions[a]) - model::Vector(positions[b]);
+                expected += inScene[a] && inScene[b] && Length(between) <= 2;
+            }
+        }
+        EXPECT_EQ(Test(), expected);
+    }
+}
+
 TEST_F(Spheres, AreTestedInTheOrderOfTheirCreation)
 {
     const std::uint32_t low = DT_GenResponseClass(m_table.get());
