@@ -8,24 +8,63 @@
 namespace prof
 {
 
+namespace
+{
+
+constexpr double tolerance = 1e-9;
+
+/// The points as near to the bottom as to the side lie on a parabola that begins at the rim. This is its radius at mid
+/// height. The arc's centre is counted from the rim, upwards and inwards.
+double MedialRadiusFrom(double bottomRadius, double up, double inwards, double arcRadius, double height)
+{
+    const double drop = height * (arcRadius - up);
+    const double reach = inwards + std::sqrt(std::max(0.0, inwards * inwards - drop));
+    return reach > 0.0 ? bottomRadius - drop / reach : bottomRadius;
+}
+
+/// Radius at a height of the circle about (centreZ, centreR).
+double RadiusOnArc(double centreZ, double centreR, double arcRadius, double z)
+{
+    const double fromCentre = std::abs(z - centreZ);
+    if (!(fromCentre <= arcRadius + tolerance))
+        throw WerkzeugFehler();
+    const double radius = centreR + std::sqrt(std::max(0.0, (arcRadius - fromCentre) * (arcRadius + fromCentre)));
+    if (!(radius >= -tolerance))
+        throw WerkzeugFehler();
+    return std::max(radius, 0.0);
+}
+
+} // namespace
+
 double AsyTonne::MedialRadius(double bottomRadius, double topRadius, double height, double arcRadius)
 {
-    constexpr double tolerance = 1e-9;
     const double widening = topRadius - bottomRadius;
     const double chord = std::hypot(height, widening);
     if (!(height >= tolerance && bottomRadius >= tolerance && topRadius >= tolerance && 0.5 * chord <= arcRadius))
         throw WerkzeugFehler();
 
-    // The arc's centre, counted from the bottom rim.
     const double toChord = std::sqrt((arcRadius - 0.5 * chord) * (arcRadius + 0.5 * chord));
     const double up = 0.5 * height + toChord * widening / chord;
     const double inwards = toChord * height / chord - 0.5 * widening;
     if (!(up >= -tolerance && up <= height + tolerance && std::min(inwards, inwards + widening) >= -tolerance))
         throw WerkzeugFehler();
+    return MedialRadiusFrom(bottomRadius, up, inwards, arcRadius, height);
+}
 
-    // The points as near to the bottom as to the side lie on a parabola that begins at the rim.
-    const double drop = height * (arcRadius - up);
-    return bottomRadius - drop / (inwards + std::sqrt(std::max(0.0, inwards * inwards - drop)));
+AsyTonne::AsyTonne(double centreZ, double centreR, double arcRadius, double bottom, double top)
+    : AsyTonne({bottom, RadiusOnArc(centreZ, centreR, arcRadius, bottom)},
+               {top, RadiusOnArc(centreZ, centreR, arcRadius, top)}, centreZ, centreR, arcRadius)
+{
+}
+
+AsyTonne::AsyTonne(const Rim& bottom, const Rim& top, double centreZ, double centreR, double arcRadius)
+    : AsyTonne(ProfileArc(centreZ, centreR, bottom.height, bottom.radius, top.height, top.radius, arcRadius), bottom,
+               top)
+{
+    if (!(bottom.height < top.height))
+        throw WerkzeugFehler();
+    SetDeepest(MedialRadiusFrom(bottom.radius, centreZ - bottom.height, bottom.radius - centreR, arcRadius,
+                                top.height - bottom.height));
 }
 
 AsyTonne::AsyTonne(double bottomRadius, double topRadius, double height, double arcRadius, double axialPosition,
@@ -36,11 +75,7 @@ AsyTonne::AsyTonne(double bottomRadius, double topRadius, double height, double 
     const double medialRadius = MedialRadius(bottomRadius, topRadius, height, arcRadius);
     if ((medialRadius < 0.0) != tall)
         throw WerkzeugFehler();
-    if (tall)
-        m_deepest.height = DeepestHeight();
-    else
-        m_deepest.radius = medialRadius;
-    m_deepest.depth = -std::max(FaceDistance(m_deepest.height), NearestOnSide(m_deepest.height, 0.0).distance);
+    SetDeepest(medialRadius);
 }
 
 AsyTonne::AsyTonne(const ProfileArc& side, const Rim& bottom, const Rim& top)
@@ -48,16 +83,25 @@ AsyTonne::AsyTonne(const ProfileArc& side, const Rim& bottom, const Rim& top)
 {
 }
 
-/// The point of the axis that is nearest to the arc's centre, as far as it is nearer to the side than to the discs.
-double AsyTonne::DeepestHeight() const
+void AsyTonne::SetDeepest(double medialRadius)
 {
-    const double centre = m_side.GetCentreZ();
-    const auto toBisector = [&](const Rim& rim)
+    if (medialRadius >= 0.0)
+        m_deepest.radius = medialRadius;
+    else
     {
-        return 0.5 * rim.radius * (rim.radius - 2.0 * m_side.GetCentreR()) /
-               (m_side.GetRadius() - std::abs(centre - rim.height));
-    };
-    return std::max(m_bottom.height + toBisector(m_bottom), std::min(centre, m_top.height - toBisector(m_top)));
+        // The point of the axis that is nearest to the arc's centre, as far as it is nearer to the side than to the
+        // discs. The centre lies beyond the axis.
+        const double centreZ = m_side.GetCentreZ();
+        const double centreR = m_side.GetCentreR();
+        const auto toBisector = [&](const Rim& rim, double toCentre)
+        {
+            const double inwards = rim.radius - centreR;
+            return 0.5 * (m_side.GetRadius() + toCentre) * rim.radius * (inwards - centreR) / (inwards * inwards);
+        };
+        m_deepest.height = std::max(m_bottom.height + toBisector(m_bottom, centreZ - m_bottom.height),
+                                    std::min(centreZ, m_top.height - toBisector(m_top, m_top.height - centreZ)));
+    }
+    m_deepest.depth = -std::max(FaceDistance(m_deepest.height), NearestOnSide(m_deepest.height, 0.0).distance);
 }
 
 AsyTonne_flach::AsyTonne_flach(double bottomRadius, double topRadius, double height, double arcRadius,
@@ -120,15 +164,16 @@ double AsyTonne::HeightOn(const Line& line) const
     if (side.distance > 0.0 ? side.beyond == 0 : side.distance >= FaceDistance(foot))
         return foot;
 
-    const Rim& rim = foot < m_middle ? m_bottom : m_top;
-    const bool beyond = FaceDistance(foot) > 0.0;
-    if (beyond && RadiusOf(line, rim.height) > rim.radius)
+    const bool outside = side.distance > 0.0 || FaceDistance(foot) > 0.0;
+    const bool isLow = side.distance > 0.0 ? side.beyond < 0 : foot < m_middle;
+    const Rim& rim = isLow ? m_bottom : m_top;
+    if (outside && RadiusOf(line, rim.height) > rim.radius)
         return FootOn(line, rim.height, rim.radius);
 
     // The line runs through the disc, and is deepest where the side comes as near as the disc.
     const auto excess = [&](double z)
     { return NearestOnSide(z, RadiusOf(line, z)).distance + std::abs(z - rim.height); };
-    const double start = beyond ? rim.height : foot;
+    const double start = outside ? rim.height : foot;
     return FindRoot(excess, start, excess(start), m_deepest.height, excess(m_deepest.height), 1e-15, 0.0);
 }
 
@@ -152,7 +197,8 @@ double AsyTonne::RadiusAtHeight(double z) const
     const double start = m_bottom.radius - m_side.GetCentreR();
     const double height = z - m_bottom.height;
     const double growth = height * (2.0 * (m_side.GetCentreZ() - m_bottom.height) - height);
-    return m_bottom.radius + growth / (start + std::sqrt(std::max(0.0, start * start + growth)));
+    const double reach = start + std::sqrt(std::max(0.0, start * start + growth));
+    return reach > 0.0 ? m_bottom.radius + growth / reach : m_bottom.radius;
 }
 
 void AsyTonne::ExtremePoints(const double* direction, ExtremePoint& first, ExtremePoint& second) const

@@ -6,11 +6,15 @@
 namespace prof
 {
 
-/// An asymmetric barrel: two horizontal discs and between their rims a side that bulges outwards in one arc, with its
-/// centre at a height of the barrel.
+/// An asymmetric barrel: two horizontal discs and between their rims a side that bulges outwards in one arc. A disc can
+/// also shrink to a point, so every piece of a ball or of a torus with a filled hole is such a barrel.
 class AsyTonne : public Stumpf
 {
 public:
+    /// The arc's centre can lie at any height. Throws WerkzeugFehler unless bottom < top and the arc reaches both, at
+    /// radii that aren't negative, each within 1e-9.
+    AsyTonne(double centreZ, double centreR, double arcRadius, double bottom, double top);
+
     /// Radius of the disc of points that are half the height below both faces and no nearer to the side. A barrel with
     /// a negative one is tall. Throws WerkzeugFehler when no barrel has these sizes.
     static double MedialRadius(double bottomRadius, double topRadius, double height, double arcRadius);
@@ -19,7 +23,8 @@ public:
     void ExtremePoints(const double* direction, ExtremePoint& first, ExtremePoint& second) const override;
 
 protected:
-    /// Throws WerkzeugFehler when no barrel of that kind has these sizes, and for a height or a radius below 1e-9.
+    /// A barrel with the arc's centre at one of its heights. Throws WerkzeugFehler when no such barrel of that kind has
+    /// these sizes, and for a height or a radius below 1e-9.
     AsyTonne(double bottomRadius, double topRadius, double height, double arcRadius, double axialPosition, bool tall);
 
     SideFoot NearestOnSide(double z, double r) const override;
@@ -27,9 +32,10 @@ protected:
     bool HeightOfHyperbola(const SweptHyperbola& line, double& height) const override;
 
 private:
+    AsyTonne(const Rim& bottom, const Rim& top, double centreZ, double centreR, double arcRadius);
     AsyTonne(const ProfileArc& side, const Rim& bottom, const Rim& top);
 
-    double DeepestHeight() const;
+    void SetDeepest(double medialRadius);
     template <class Line>
     double HeightOn(const Line& line) const;
 

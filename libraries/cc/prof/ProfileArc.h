@@ -15,6 +15,8 @@ public:
     /// The outside lies to the left of the way from start to end (seen with z to the right and r up). Throws
     /// WerkzeugFehler when the radius is smaller than half the distance of the ends.
     ProfileArc(double startZ, double startR, double endZ, double endR, double radius);
+    /// An arc of up to half a circle about a centre. The ends must lie on it.
+    ProfileArc(double centreZ, double centreR, double startZ, double startR, double endZ, double endR, double radius);
 
     double GetRadius() const { return m_radius; }
     double GetCentreZ() const { return m_crest[0] - m_radius * m_normal[0]; }

@@ -46,7 +46,10 @@ ProfileFoot Stumpf::NearestInProfile(double z, double r) const
 
     if (distance <= tolerance - m_deepest.depth)
         return ProfileFoot::Shared(distance, z, r, FacingSet::Any);
-    if (onRim || std::abs(side.distance - faces) <= tolerance || (side.distance > faces && r <= tolerance))
+    // A side that ends level with its disc faces the same way.
+    const bool isLevel = side.facing[1] <= tolerance;
+    if (!isLevel &&
+        (onRim || std::abs(side.distance - faces) <= tolerance || (side.distance > faces && r <= tolerance)))
     {
         const double slope = -side.facing[0] / side.facing[1];
         if (r <= tolerance)
@@ -61,9 +64,10 @@ ProfileFoot Stumpf::NearestInProfile(double z, double r) const
 
 int Stumpf::ClassifyPoint(const double* surfacePoint, const double* edge, const double*, int) const
 {
-    const ProfileTurn turn(surfacePoint);
+    // At a tip the side faces all round. What counts is where it leans most along the edge.
+    const ProfileTurn turn(Length2d(surfacePoint) > tolerance ? surfacePoint : edge);
     const double z = surfacePoint[2];
-    const SideFoot side = NearestOnSide(z, turn.GetRadius());
+    const SideFoot side = NearestOnSide(z, Length2d(surfacePoint));
     const double faces = FaceDistance(z);
     const double face[3] = {0.0, 0.0, z < m_middle ? -1.0 : 1.0};
     if (faces > side.distance + tolerance)

@@ -97,3 +97,31 @@ TEST(AsyTonne, MovesLikeAnyShape)
     MotionOracle(1).CheckMoves(AsyTonne_flach(5.0, 4.0, 6.0, 8.0, 0.0));
     MotionOracle(2).CheckMoves(AsyTonne_hoch(1.0, 2.0, 10.0, 20.0, 0.0));
 }
+
+TEST(AsyTonne, CoversEveryPieceOfABallOrTorus)
+{
+    const struct
+    {
+        double centreZ;
+        double centreR;
+        double radius;
+        double bottom;
+        double top;
+    } pieces[] = {
+        {5.0, 0.0, 5.0, 0.0, 10.0},                                                             // a whole ball
+        {5.0, 0.0, 5.0, 0.0, 3.0},  {5.0, 0.0, 5.0, 6.0, 9.0},  {2.0, 4.0, 2.0, 0.0, 4.0},      // a whole torus
+        {2.0, 4.0, 2.0, 0.0, 2.0},  {2.0, 4.0, 2.0, 3.0, 4.0},  {5.0, -3.0, 5.0, 1.0, 9.0},     // a lemon
+        {5.0, -3.0, 5.0, 1.0, 2.0}, {5.0, -3.0, 5.0, 7.0, 8.0}, {60.0, -75.0, 100.0, 1.0, 9.0}, // a slightly bent cone
+    };
+    for (const auto& [centreZ, centreR, radius, bottom, top] : pieces)
+    {
+        SCOPED_TRACE(testing::Message() << centreZ << " " << centreR << " " << bottom << " " << top);
+        const auto radiusAt = [&](double z)
+        { return centreR + std::sqrt(std::max(0.0, radius * radius - (z - centreZ) * (z - centreZ))); };
+        const ProfileOutline outline = ProfileOutline(bottom)
+                                           .LineTo(bottom, radiusAt(bottom))
+                                           .ArcTo(top, radiusAt(top), centreZ, centreR)
+                                           .LineTo(top, 0.0);
+        ShapeOracle(AsyTonne(centreZ, centreR, radius, bottom, top), outline).CheckAll();
+    }
+}

@@ -3,6 +3,7 @@
 #include "cc/prof/Konus.h"
 #include "cc/prof/Kugel.h"
 #include "cc/prof/ProfExceptions.h"
+#include "cc/prof/Torus.h"
 #include "support/MotionOracle.h"
 #include "support/ShapeOracle.h"
 
@@ -38,6 +39,22 @@ TEST(Werkzeugscheibe, KeepsTheFacesOfTheShapeItself)
         const ProfileOutline outline =
             ProfileOutline(lower).LineTo(lower, 1.0 + lower / 5.0).LineTo(upper, 1.0 + upper / 5.0).LineTo(upper, 0.0);
         ShapeOracle oracle(slice, outline);
+        oracle.CheckPoints();
+        oracle.CheckTriangles();
+    }
+}
+
+TEST(Werkzeugscheibe, KeepsWhatAFaceIsLevelWith)
+{
+    const Torus torus(3.0, 2.0, 0.0);
+    for (const auto& [lower, upper] : {std::pair(0.0, 4.0), std::pair(0.0, 2.0), std::pair(1.0, 3.0)})
+    {
+        const auto radiusAt = [](double z) { return 3.0 + std::sqrt(4.0 - (z - 2.0) * (z - 2.0)); };
+        const Werkzeugscheibe slice(torus, lower, upper);
+        ShapeOracle oracle(slice, ProfileOutline(lower)
+                                      .LineTo(lower, radiusAt(lower))
+                                      .ArcTo(upper, radiusAt(upper), 2.0, 3.0)
+                                      .LineTo(upper, 0.0));
         oracle.CheckPoints();
         oracle.CheckTriangles();
     }

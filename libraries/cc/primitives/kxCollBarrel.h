@@ -1,0 +1,46 @@
+#pragma once
+
+#include "cc/primitives/ArcProfile.h"
+#include "cc/primitives/kxCollAnalyticGeo.h"
+
+namespace cc
+{
+
+/// A barrel with a flat bottom at the axial position and a flat top.
+class kxCollBarrelGeo : public kxCollAnalyticGeo
+{
+public:
+    const ArcProfile& GetProfile() const { return m_profile; }
+
+protected:
+    /// Throws CollCoreException where the arc doesn't reach an end, and for numbers that aren't finite.
+    kxCollBarrelGeo(const ArcProfile& profile, double axialPosition, const kxTolerance& tolerance);
+
+private:
+    ArcProfile m_profile;
+};
+
+class kxCollBarrel : public kxCollKind<kxCollBarrel, kxCollBarrelGeo>
+{
+public:
+    static constexpr const wchar_t* className = L"kxCollBarrel";
+
+    kxCollBarrel(const ArcProfile& profile, double axialPosition, const kxTolerance& tolerance)
+        : kxCollKind(profile, axialPosition, tolerance)
+    {
+    }
+};
+
+/// The same solid. The two kinds grow in different ways when a tool is offset.
+class kxCollBarrelAdvanced : public kxCollKind<kxCollBarrelAdvanced, kxCollBarrelGeo>
+{
+public:
+    static constexpr const wchar_t* className = L"kxCollBarrelAdvanced";
+
+    kxCollBarrelAdvanced(const ArcProfile& profile, double axialPosition, const kxTolerance& tolerance)
+        : kxCollKind(profile, axialPosition, tolerance)
+    {
+    }
+};
+
+} // namespace cc

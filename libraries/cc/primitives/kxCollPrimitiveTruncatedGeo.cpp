@@ -1,0 +1,17 @@
+#include "cc/primitives/kxCollPrimitiveTruncatedGeo.h"
+
+#include "cc/primitives/ToolShapeFactory.h"
+
+namespace cc
+{
+
+kxCollPrimitiveTruncatedGeo::kxCollPrimitiveTruncatedGeo(const ArcProfile& profile, double axialPosition,
+                                                         const TruncationCuts& cuts, const kxTolerance& tolerance)
+    : kxCollAnalyticGeo(
+          axialPosition, axialPosition + (cuts.upper - cuts.lower), tolerance,
+          TranslateKernelFailures([&] { return MakeBarrelShape(profile, cuts.lower, cuts.upper, axialPosition); })),
+      m_profile(profile), m_cuts(cuts)
+{
+}
+
+} // namespace cc

@@ -1,0 +1,97 @@
+#include "cc/primitives/kxCollBarrel.h"
+#include "cc/primitives/kxCollLens.h"
+#include "cc/primitives/kxCollPrimitiveTruncatedGeo.h"
+#include "cc/primitives/kxCollTorus.h"
+#include "support/PrimitiveOracle.h"
+
+#include <gtest/gtest.h>
+
+using namespace cc;
+using support::PrimitiveOracle;
+using support::ProfileOutline;
+
+namespace
+{
+
+const kxTolerance tolerance(measures::Units::METRIC, 0.01);
+
+/// The solid between two heights of an arc, and the flat ends there.
+ProfileOutline ArcOutline(double bottom, double top, double centerHeight, double centerRadius, double arcRadius)
+{
+    const auto radiusAt = [&](double z)
+    { return centerRadius + std::sqrt(std::max(0.0, arcRadius * arcRadius - std::pow(z - centerHeight, 2))); };
+    return ProfileOutline(bottom)
+        .LineTo(bottom, radiusAt(bottom))
+        .ArcTo(top, radiusAt(top), centerHeight, centerRadius)
+        .LineTo(top, 0.0);
+}
+
+} // namespace
+
+TEST(RoundedPrimitives, ToriAgreeWithTheirOutline)
+{
+    const double sizes[][3] = {{0.0, 5.0, 1.0}, {-2.0, 3.0, 3.0}, {30.0, 8.0, 0.2}};
+    for (const auto& [bottom, outer, corner] : sizes)
+        PrimitiveOracle(kxCollTorus(bottom, outer, corner, tolerance),
+                        ArcOutline(bottom, bottom + 2.0 * corner, bottom + corner, outer - corner, corner))
+            .CheckAll();
+}
+
+TEST(RoundedPrimitives, LensesAgreeWithTheirOutline)
+{
+    struct
+    {
+        double bottom, profileRadius, diameter, flatness;
+    } const sizes[] = {{0.0, 13.0, 10.0, 0.0}, {-2.0, 5.0, 10.0, 0.0}, {30.0, 10.0, 12.0, 2.0}};
+    for (const auto& [bottom, profileRadius, diameter, flatness] : sizes)
+    {
+        const double cap = 0.5 * diameter - flatness;
+        const double halfHeight = profileRadius - std::sqrt(profileRadius * profileRadius - cap * cap);
+        const ProfileOutline outline =
+            ProfileOutline(bottom)
+                .LineTo(bottom, flatness)
+                .ArcTo(bottom + halfHeight, 0.5 * diameter, bottom + profileRadius, flatness)
+                .ArcTo(bottom + 2.0 * halfHeight, flatness, bottom + 2.0 * halfHeight - profileRadius, flatness)
+                .LineTo(bottom + 2.0 * halfHeight, 0.0);
+        PrimitiveOracle(kxCollLens(profileRadius, diameter, bottom, 0, tolerance, flatness, 0.0, 0.0), outline)
+            .CheckAll();
+    }
+}
+
+TEST(RoundedPrimitives, BarrelsAgreeWithTheirOutline)
+{
+    const ArcProfile profiles[] = {
+        ArcProfile::OfBarrel(4.0, 5.0, 12.0, 20.0),
+        ArcProfile::OfBarrel(1.0, 5.0, 6.0, -1.0),
+        {10.0, 50.0, -44.0, 15.0},  // widest above the top
+        {10.0, 50.0, -44.0, -2.0},  // and below the bottom
+        {3.0, 1e4, -9900.0, 500.0}, // nearly a cone
+    };
+    for (const ArcProfile& profile : profiles)
+    {
+        const auto outlineOf = [&](double bottom, double top, double arcBottom)
+        { return ArcOutline(bottom, top, arcBottom + profile.centerHeight, profile.centerRadius, profile.arcRadius); };
+        PrimitiveOracle(kxCollBarrel(profile, -3.0, tolerance), outlineOf(-3.0, profile.height - 3.0, -3.0)).CheckAll();
+        PrimitiveOracle(kxCollBarrelAdvanced(profile, 40.0, tolerance), outlineOf(40.0, profile.height + 40.0, 40.0))
+            .CheckAll();
+        PrimitiveOracle(kxCollTruncatedBarrel(profile, 1.0, {2.0, 3.0, 0}, tolerance), outlineOf(1.0, 2.0, -1.0))
+            .CheckAll();
+    }
+}
+
+TEST(RoundedPrimitives, TruncatedBallsAndToriAgreeWithTheirOutline)
+{
+    const double cuts[][2] = {{0.0, 4.0}, {0.0, 2.0}, {1.0, 1.5}, {2.0, 4.0}, {3.0, 3.9}};
+    for (const auto& [lower, upper] : cuts)
+    {
+        const double bottom = 7.0;
+        const double top = bottom + upper - lower;
+        const double center = bottom - lower + 2.0;
+        PrimitiveOracle(kxCollTruncatedSphere(2.0, bottom, {lower, upper, 0}, tolerance),
+                        ArcOutline(bottom, top, center, 0.0, 2.0))
+            .CheckAll();
+        PrimitiveOracle(kxCollTruncatedTorus(5.0, 2.0, bottom, {lower, upper, 0}, tolerance),
+                        ArcOutline(bottom, top, center, 3.0, 2.0))
+            .CheckAll();
+    }
+}
