@@ -1,10 +1,15 @@
+#include "cc/primitives/kxCollBarrel.h"
 #include "cc/primitives/kxCollCone.h"
 #include "cc/primitives/kxCollCylinder.h"
+#include "cc/primitives/kxCollLens.h"
+#include "cc/primitives/kxCollPrimitiveTruncatedGeo.h"
 #include "cc/primitives/kxCollSphere.h"
+#include "cc/primitives/kxCollTorus.h"
 
 #include <benchmark/benchmark.h>
 
 #include <random>
+#include <string>
 #include <vector>
 
 using namespace cc;
@@ -15,9 +20,8 @@ namespace
 using Point = kxFrame::Point;
 
 const kxTolerance tolerance(measures::Units::METRIC, 0.01);
+const ArcProfile barrelProfile = ArcProfile::OfBarrel(4.0, 5.0, 30.0, 200.0);
 const kxCollCylinder cylinder(0.0, 5.0, 30.0, 0, tolerance);
-const kxCollCone cone(0.0, 2.0, 6.0, 30.0, 0, tolerance);
-const kxCollSphere sphere(0.0, 5.0, tolerance);
 
 /// Triangles of a few millimetres in a layer about the tip of a tool that stands on the origin.
 class Mesh
@@ -65,35 +69,45 @@ void Check(benchmark::State& state, const kxCollPrimitiveGeo& primitive, const M
         benchmark::DoNotOptimize(primitive.CheckTriangle(mesh[++i]).collides);
 }
 
-void AtRest(benchmark::State& state, const kxCollPrimitiveGeo& primitive, const Mesh& (*mesh)())
+void AtRest(benchmark::State& state, const kxCollPrimitiveGeo& primitive, const Mesh& mesh)
 {
     const auto placed = primitive.Clone();
     placed->SetPosition(kxFrame(Point(), {0.1, 0.2, 1.0}, {1.0, 0.0, 0.0}));
-    Check(state, *placed, mesh());
+    Check(state, *placed, mesh);
 }
-BENCHMARK_CAPTURE(AtRest, cylinder_far, cylinder, GetFarMesh);
-BENCHMARK_CAPTURE(AtRest, cylinder_near, cylinder, GetNearMesh);
-BENCHMARK_CAPTURE(AtRest, cone_far, cone, GetFarMesh);
-BENCHMARK_CAPTURE(AtRest, cone_near, cone, GetNearMesh);
-BENCHMARK_CAPTURE(AtRest, sphere_far, sphere, GetFarMesh);
-BENCHMARK_CAPTURE(AtRest, sphere_near, sphere, GetNearMesh);
 
-void AlongMove(benchmark::State& state, const kxCollPrimitiveGeo& primitive, const Mesh& (*mesh)(), double turn)
+void AlongMove(benchmark::State& state, const kxCollPrimitiveGeo& primitive, const Mesh& mesh, double turn)
 {
     const auto placed = primitive.Clone();
     const Point x(1.0, 0.0, 0.0);
     placed->SetMotion(kxFrameMove(Point(), {2.0, 1.0, -0.5}, {0.1, 0.2, 1.0}, {0.1 + turn, 0.2, 1.0}, x, x));
-    Check(state, *placed, mesh());
+    Check(state, *placed, mesh);
 }
-BENCHMARK_CAPTURE(AlongMove, cylinder_far, cylinder, GetFarMesh, 0.05);
-BENCHMARK_CAPTURE(AlongMove, cylinder_near_straight, cylinder, GetNearMesh, 0.0);
-BENCHMARK_CAPTURE(AlongMove, cylinder_near_turning, cylinder, GetNearMesh, 0.05);
-BENCHMARK_CAPTURE(AlongMove, cone_far, cone, GetFarMesh, 0.05);
-BENCHMARK_CAPTURE(AlongMove, cone_near_straight, cone, GetNearMesh, 0.0);
-BENCHMARK_CAPTURE(AlongMove, cone_near_turning, cone, GetNearMesh, 0.05);
-BENCHMARK_CAPTURE(AlongMove, sphere_far, sphere, GetFarMesh, 0.05);
-BENCHMARK_CAPTURE(AlongMove, sphere_near_straight, sphere, GetNearMesh, 0.0);
-BENCHMARK_CAPTURE(AlongMove, sphere_near_turning, sphere, GetNearMesh, 0.05);
+
+template <class Primitive>
+bool Register(const std::string& name, const Primitive& primitive)
+{
+    const auto add = [&](const char* check, auto&& run)
+    { benchmark::RegisterBenchmark((name + check).c_str(), [=](benchmark::State& state) { run(state, primitive); }); };
+    add("/rest/far", [](auto& state, auto& kind) { AtRest(state, kind, GetFarMesh()); });
+    add("/rest/near", [](auto& state, auto& kind) { AtRest(state, kind, GetNearMesh()); });
+    add("/move/far", [](auto& state, auto& kind) { AlongMove(state, kind, GetFarMesh(), 0.05); });
+    add("/move/near/straight", [](auto& state, auto& kind) { AlongMove(state, kind, GetNearMesh(), 0.0); });
+    add("/move/near/turning", [](auto& state, auto& kind) { AlongMove(state, kind, GetNearMesh(), 0.05); });
+    return true;
+}
+
+const bool registered[] = {
+    Register("cylinder", cylinder),
+    Register("cone", kxCollCone(0.0, 2.0, 6.0, 30.0, 0, tolerance)),
+    Register("sphere", kxCollSphere(0.0, 5.0, tolerance)),
+    Register("torus", kxCollTorus(0.0, 5.0, 1.0, tolerance)),
+    Register("barrel", kxCollBarrel(barrelProfile, 0.0, tolerance)),
+    Register("lens", kxCollLens(20.0, 10.0, 0.0, 0, tolerance, 0.0, 0.0, 0.0)),
+    Register("truncated sphere", kxCollTruncatedSphere(5.0, 0.0, {0.0, 4.0, 0}, tolerance)),
+    Register("truncated torus", kxCollTruncatedTorus(5.0, 1.0, 0.0, {0.0, 1.0, 0}, tolerance)),
+    Register("truncated barrel", kxCollTruncatedBarrel(barrelProfile, 0.0, {1.0, 10.0, 0}, tolerance)),
+};
 
 void SetMotion(benchmark::State& state)
 {

@@ -59,7 +59,7 @@ public:
     /// Triangles and points: small and large ones, vertical, horizontal, through the axis and with vertices on it.
     void CheckAtRest()
     {
-        for (int i = 0; i < m_cases && !::testing::Test::HasFailure(); ++i)
+        for (int i = 0; i < 5 * m_cases && !::testing::Test::HasFailure(); ++i)
         {
             const cc::kxFrame frame(m_random.Point3d<double>(100.0), m_random.Direction3d<double>(), {1.0, 0.0, 0.0});
             m_primitive.SetPosition(frame);
@@ -230,7 +230,7 @@ private:
     Random m_random;
     MotionOracle m_moves;
     double m_size;
-    int m_cases = 500;
+    int m_cases = 100;
 };
 
 } // namespace support

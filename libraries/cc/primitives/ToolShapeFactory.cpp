@@ -1,5 +1,6 @@
 #include "cc/primitives/ToolShapeFactory.h"
 
+#include "cc/prof/AsyTonne.h"
 #include "cc/prof/Konus.h"
 #include "cc/prof/ProfExceptions.h"
 #include "cc/prof/Zylinder.h"
@@ -42,6 +43,22 @@ std::unique_ptr<prof::Werkzeug> MakeConeShape(double height, double bottomRadius
     if (tall)
         return std::make_unique<prof::Konus_rechts_hoch>(height, bottomRadius, topRadius, axialPosition);
     return std::make_unique<prof::Konus_rechts_flach>(height, bottomRadius, topRadius, axialPosition);
+}
+
+std::unique_ptr<prof::Werkzeug> MakeBarrelShape(const ArcProfile& profile, double lower, double upper,
+                                                double axialPosition)
+{
+    constexpr double straight = 1e-8;
+    const double lowerRadius = profile.GetRadiusAt(lower);
+    const double upperRadius = profile.GetRadiusAt(upper);
+    const double halfChord = 0.5 * std::hypot(upper - lower, upperRadius - lowerRadius);
+    if (halfChord * halfChord < 2.0 * straight * profile.arcRadius &&
+        std::min(lowerRadius, upperRadius) >= smallestSize)
+        return MakeConeShape(upper - lower, lowerRadius, upperRadius, axialPosition);
+
+    const double bottom = axialPosition - lower;
+    return std::make_unique<prof::AsyTonne>(bottom + profile.centerHeight, profile.centerRadius, profile.arcRadius,
+                                            axialPosition, bottom + upper);
 }
 
 } // namespace cc

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "cc/primitives/ArcProfile.h"
 #include "cc/prof/Werkzeug.h"
 
 #include <memory>
@@ -15,5 +16,10 @@ std::unique_ptr<prof::Werkzeug> MakeCylinderShape(double height, double radius, 
 /// A cylinder when the radii agree within 1e-9. Throws prof::WerkzeugFehler for sizes below 1e-9.
 std::unique_ptr<prof::Werkzeug> MakeConeShape(double height, double bottomRadius, double topRadius,
                                               double axialPosition);
+
+/// The part of a round solid between two heights; the lower one comes to lie at the axial position. Throws
+/// prof::WerkzeugFehler where the arc doesn't reach them.
+std::unique_ptr<prof::Werkzeug> MakeBarrelShape(const ArcProfile& profile, double lower, double upper,
+                                                double axialPosition);
 
 } // namespace cc

@@ -1,8 +1,11 @@
 #include "cc/primitives/kxPrimitiveVector.h"
 
+#include "cc/primitives/kxCollBarrel.h"
 #include "cc/primitives/kxCollCone.h"
 #include "cc/primitives/kxCollCylinder.h"
+#include "cc/primitives/kxCollLens.h"
 #include "cc/primitives/kxCollSphere.h"
+#include "cc/primitives/kxCollTorus.h"
 
 #include <algorithm>
 #include <cmath>
@@ -94,6 +97,68 @@ void kxPrimitiveVector::AddCone(double bottomRadius, double topRadius, double he
 void kxPrimitiveVector::AddSphere(double radius, double axialPosition)
 {
     Add(std::make_unique<kxCollSphere>(axialPosition, radius, m_tolerance));
+}
+
+void kxPrimitiveVector::AddTorus(double outerRadius, double cornerRadius, double axialPosition)
+{
+    if (IsDegenerateTorus(outerRadius, cornerRadius))
+        AddSphere(cornerRadius, axialPosition);
+    else
+        Add(std::make_unique<kxCollTorus>(axialPosition, outerRadius, cornerRadius, m_tolerance));
+}
+
+void kxPrimitiveVector::AddBarrel(const ArcProfile& profile, double axialPosition)
+{
+    Add(std::make_unique<kxCollBarrel>(profile, axialPosition, m_tolerance));
+}
+
+void kxPrimitiveVector::AddBarrelAdvanced(const ArcProfile& profile, double axialPosition)
+{
+    Add(std::make_unique<kxCollBarrelAdvanced>(profile, axialPosition, m_tolerance));
+}
+
+void kxPrimitiveVector::AddLens(double diameter, double profileRadius, double axialPosition, std::uint32_t mode,
+                                double flatnessRadius, double radiusReserve, double shrinkLimit)
+{
+    Add(std::make_unique<kxCollLens>(profileRadius, diameter, axialPosition, mode, m_tolerance, flatnessRadius,
+                                     radiusReserve, shrinkLimit));
+}
+
+void kxPrimitiveVector::AddTruncatedSphere(double radius, double axialPosition, const TruncationCuts& cuts)
+{
+    Add(std::make_unique<kxCollTruncatedSphere>(radius, axialPosition, cuts, m_tolerance));
+}
+
+void kxPrimitiveVector::AddTruncatedTorus(double outerRadius, double cornerRadius, double axialPosition,
+                                          const TruncationCuts& cuts)
+{
+    const double missing = cornerRadius - outerRadius;
+    if (std::abs(missing) < equalRadii)
+        return AddTruncatedSphere(cornerRadius, axialPosition, cuts);
+    if (!(missing > 0.0))
+        return Add(std::make_unique<kxCollTruncatedTorus>(outerRadius, cornerRadius, axialPosition, cuts, m_tolerance));
+
+    // The arc crosses the axis. What it cuts off is a barrel that ends in two tips.
+    const ArcProfile torus = ArcProfile::OfTorus(outerRadius, cornerRadius);
+    if (!(std::min(torus.GetRadiusAt(cuts.lower), torus.GetRadiusAt(cuts.upper)) >= -1e-9))
+        throw CollCoreException(kxcollCoreException::toolDefinedWrong, L"torus majorRad == 0");
+    if (cuts.lower < cornerRadius && cuts.upper > cornerRadius)
+        return AddBarrel({cuts.upper - cuts.lower, cornerRadius, -missing, cornerRadius - cuts.lower}, axialPosition);
+    const double toTip = std::sqrt(outerRadius * (cornerRadius + missing));
+    const double tip = cornerRadius - toTip;
+    AddTruncatedBarrel({2.0 * toTip, cornerRadius, -missing, toTip}, axialPosition,
+                       {cuts.lower - tip, cuts.upper - tip, cuts.mode});
+}
+
+void kxPrimitiveVector::AddTruncatedBarrel(const ArcProfile& profile, double axialPosition, const TruncationCuts& cuts)
+{
+    Add(std::make_unique<kxCollTruncatedBarrel>(profile, axialPosition, cuts, m_tolerance));
+}
+
+void kxPrimitiveVector::AddTruncatedBarrelAdvanced(const ArcProfile& profile, double axialPosition,
+                                                   const TruncationCuts& cuts)
+{
+    Add(std::make_unique<kxCollTruncatedBarrelAdvanced>(profile, axialPosition, cuts, m_tolerance));
 }
 
 bool IsDegenerateTorus(double outerRadius, double cornerRadius)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cc/primitives/kxCollPrimitiveGeo.h"
+#include "cc/primitives/kxCollPrimitiveTruncatedGeo.h"
 
 #include <cstdint>
 #include <vector>
@@ -47,6 +47,18 @@ public:
     /// A cylinder of the larger radius when both differ by less than 1e-6.
     void AddCone(double bottomRadius, double topRadius, double height, double axialPosition, std::uint32_t mode);
     void AddSphere(double radius, double axialPosition);
+    /// A ball when both radii agree within 1e-6. Throws CollCoreException 7003 when the corner doesn't fit in.
+    void AddTorus(double outerRadius, double cornerRadius, double axialPosition);
+    void AddBarrel(const ArcProfile& profile, double axialPosition);
+    void AddBarrelAdvanced(const ArcProfile& profile, double axialPosition);
+    void AddLens(double diameter, double profileRadius, double axialPosition, std::uint32_t mode, double flatnessRadius,
+                 double radiusReserve, double shrinkLimit);
+    void AddTruncatedSphere(double radius, double axialPosition, const TruncationCuts& cuts);
+    /// A piece of a ball when both radii agree within 1e-6, and of a barrel when the corner doesn't fit in. Throws
+    /// CollCoreException 7003 when the cuts don't meet that barrel.
+    void AddTruncatedTorus(double outerRadius, double cornerRadius, double axialPosition, const TruncationCuts& cuts);
+    void AddTruncatedBarrel(const ArcProfile& profile, double axialPosition, const TruncationCuts& cuts);
+    void AddTruncatedBarrelAdvanced(const ArcProfile& profile, double axialPosition, const TruncationCuts& cuts);
 
 private:
     Primitives::const_iterator FindLowest() const;

@@ -27,6 +27,32 @@ TEST(kxPrimitiveVector, BuildsTheSimplestKind)
     EXPECT_TRUE(IsDegenerateTorus(3.0, 3.0000005));
     EXPECT_FALSE(IsDegenerateTorus(3.0, 2.9));
     EXPECT_CODE(IsDegenerateTorus(2.0, 3.0), 7003);
+
+    part.AddTorus(3.0, 3.0000005, 0.0);
+    part.AddTruncatedTorus(3.0, 3.0, 0.0, {1.0, 2.0, 0});
+    part.AddTruncatedTorus(3.0, 1.0, 0.0, {1.0, 2.0, 0});
+    EXPECT_EQ(GetPrimitiveType(part[2]), kxCollPrimitiveType::Sphere);
+    EXPECT_EQ(GetPrimitiveType(part[3]), kxCollPrimitiveType::TruncatedSphere);
+    EXPECT_EQ(GetPrimitiveType(part[4]), kxCollPrimitiveType::TruncatedTorus);
+}
+
+/// The corner's arc crosses the axis. What it encloses has its tips at heights 1 and 9.
+TEST(kxPrimitiveVector, CutsACornerThatIsTooLargeFromABarrel)
+{
+    kxPrimitiveVector part(metric);
+    part.AddTruncatedTorus(2.0, 5.0, 10.0, {1.0, 8.0, 0});
+    part.AddTruncatedTorus(2.0, 5.0, 10.0, {6.0, 9.0, 0});
+    EXPECT_EQ(GetPrimitiveType(part[0]), kxCollPrimitiveType::Barrel);
+    EXPECT_EQ(GetPrimitiveType(part[1]), kxCollPrimitiveType::TruncatedBarrel);
+    for (const auto& [index, height] : {std::pair(0, 14.0), std::pair(1, 10.0)})
+    {
+        const double radius = height == 14.0 ? 2.0 : std::sqrt(24.0) - 3.0;
+        EXPECT_TRUE(part[index].CheckPoint({radius - 1e-6, 0.0, height + 1e-9}).collides);
+        EXPECT_FALSE(part[index].CheckPoint({radius + 1e-6, 0.0, height + 1e-9}).collides);
+    }
+    EXPECT_NEAR(part[1].GetTopHeight(), 13.0, 1e-12);
+    EXPECT_CODE(part.AddTruncatedTorus(2.0, 5.0, 0.0, {0.0, 8.0, 0}), 7003);
+    EXPECT_EQ(part.GetSize(), 2u);
 }
 
 TEST(kxPrimitiveVector, FindsItsEnds)
