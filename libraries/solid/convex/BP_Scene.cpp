@@ -137,40 +137,44 @@ void BP_Scene::SendEvents(std::size_t first)
     m_events.resize(first);
 }
 
-void BP_Scene::FindEncounters(const AxisBox& moving, const Vector& way, double maximum,
+double BP_Scene::EntryOf(const FloatBox& box, const AxisBox& moving, const Vector& way, double maximum)
+{
+    double first = 0;
+    double last = maximum;
+    for (int i = 0; i < 3; ++i)
+    {
+        const double low = box.low[i] - moving.high[i];
+        const double high = box.high[i] - moving.low[i];
+        if (way[i] == 0)
+        {
+            if (low > 0 || high < 0)
+                return AxisBox::infinity;
+            continue;
+        }
+        first = std::max(first, std::min(low / way[i], high / way[i]));
+        last = std::min(last, std::max(low / way[i], high / way[i]));
+    }
+    return first <= last ? first : AxisBox::infinity;
+}
+
+/// False without memory for them.
+bool BP_Scene::FindEncounters(const AxisBox& moving, const Vector& way, double maximum,
                               std::vector<Encounter>& encounters) const
 {
-    // Where the moving box begins to meet a box that stands, or infinity.
-    const auto entry = [&](const FloatBox& box)
+    try
     {
-        double first = 0;
-        double last = maximum;
-        for (int i = 0; i < 3; ++i)
-        {
-            const double low = box.low[i] - moving.high[i];
-            const double high = box.high[i] - moving.low[i];
-            if (way[i] == 0)
-            {
-                if (low > 0 || high < 0)
-                    return AxisBox::infinity;
-                continue;
-            }
-            const double atLow = low / way[i];
-            const double atHigh = high / way[i];
-            first = std::max(first, std::min(atLow, atHigh));
-            last = std::min(last, std::max(atLow, atHigh));
-        }
-        return first <= last ? first : AxisBox::infinity;
-    };
-    m_tree.SearchWhere([&](const FloatBox& box) { return entry(box) < AxisBox::infinity; },
-                       [&](const ProxyTree::Leaf& leaf)
-                       {
-                           const double parameter = entry(leaf.box);
-                           if (parameter < AxisBox::infinity)
-                               encounters.push_back({parameter, static_cast<BP_Proxy*>(leaf.owner)});
-                       });
+        SearchPath(moving, way, maximum,
+                   [&](const BP_Proxy& proxy, double parameter) {
+                       encounters.push_back({parameter, &proxy});
+                   });
+    }
+    catch (const std::bad_alloc&)
+    {
+        return false;
+    }
     std::sort(encounters.begin(), encounters.end(),
               [](const Encounter& a, const Encounter& b) { return a.parameter < b.parameter; });
+    return true;
 }
 
 BP_Scene* BP_CreateScene(void* client, BP_Callback begin_overlap, BP_Callback end_overlap)

@@ -70,7 +70,8 @@ public:
     }
 
     /// Calls visit(client, parameter) for the boxes that a moving box meets on its way, in their order,
-    /// until it returns false. The parameter is where it begins to meet them, 0 at the source.
+    /// until it returns false. The parameter is where it begins to meet them, 0 at the source. Without memory
+    /// to put them in order all of them are visited.
     template <class Visit>
     void Cast(const convex::AxisBox& moving, const convex::Vector& way, double maximum, const Visit& visit) const
     {
@@ -78,7 +79,12 @@ public:
         thread_local std::vector<Encounter> kept;
         std::vector<Encounter> encounters;
         encounters.swap(kept);
-        FindEncounters(moving, way, maximum, encounters);
+        if (!FindEncounters(moving, way, maximum, encounters))
+        {
+            SearchPath(moving, way, maximum,
+                       [&](const BP_Proxy& proxy, double parameter) { visit(proxy.client, parameter); });
+            return;
+        }
         for (const Encounter& encounter : encounters)
         {
             // A callback may have destroyed it.
@@ -109,7 +115,22 @@ private:
     void MarkMoved(BP_Proxy& proxy);
     void FindEvents(const BP_Proxy& proxy, const convex::FloatBox* before, const convex::FloatBox* after);
     void SendEvents(std::size_t first);
-    void FindEncounters(const convex::AxisBox& moving, const convex::Vector& way, double maximum,
+    /// Where a moving box begins to meet one that stands, or infinity.
+    static double EntryOf(const convex::FloatBox& box, const convex::AxisBox& moving, const convex::Vector& way,
+                          double maximum);
+    template <class Visit>
+    void SearchPath(const convex::AxisBox& moving, const convex::Vector& way, double maximum, const Visit& visit) const
+    {
+        const auto entryOf = [&](const convex::FloatBox& box) { return EntryOf(box, moving, way, maximum); };
+        m_tree.SearchWhere([&](const convex::FloatBox& box) { return std::isfinite(entryOf(box)); },
+                           [&](const convex::ProxyTree::Leaf& leaf)
+                           {
+                               const double parameter = entryOf(leaf.box);
+                               if (std::isfinite(parameter))
+                                   visit(*static_cast<const BP_Proxy*>(leaf.owner), parameter);
+                           });
+    }
+    bool FindEncounters(const convex::AxisBox& moving, const convex::Vector& way, double maximum,
                         std::vector<Encounter>& encounters) const;
 
     void* m_client;

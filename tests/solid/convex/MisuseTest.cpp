@@ -5,6 +5,7 @@
 
 #include <limits>
 #include <stdexcept>
+#include <thread>
 
 namespace
 {
@@ -300,6 +301,35 @@ TEST(Misuse, WithoutMemoryNothingIsMissedSilently)
             }
         });
     EXPECT_GT(failures, 50);
+}
+
+TEST(Misuse, WithoutMemoryARayStillFindsTheNearestObject)
+{
+    const Handle<DT_Shape> sphere(DT_NewSphere(1));
+    const Handle<DT_Scene> scene(DT_CreateScene());
+    std::vector<Handle<DT_Object>> objects;
+    int clients[20];
+    for (int i = 0; i < 20; ++i)
+    {
+        objects.emplace_back(DT_CreateObject(&clients[i], sphere.get()));
+        DT_SetPosition(objects.back().get(), Triple(3.0 * ((i + 7) % 20), 0, 0));
+        DT_AddObject(scene.get(), objects.back().get());
+    }
+    // A thread of its own has no memory left over from other casts.
+    std::thread(
+        [&]
+        {
+            const int failures = ForEachFailingAllocation(
+                [&]
+                {
+                    double parameter = 0;
+                    EXPECT_EQ(
+                        DT_RayCast(scene.get(), nullptr, Triple(-9, 0, 0), Triple(90, 0, 0), 1, &parameter, nullptr),
+                        &clients[13]);
+                });
+            EXPECT_GT(failures, 0);
+        })
+        .join();
 }
 
 TEST(Queries, NeedNoMemory)

@@ -194,10 +194,13 @@ TEST(Polytope, ReachesAsFarAsItsFarthestPoint)
     {
         SCOPED_TRACE(name);
         const std::vector<Vector> points = cloud();
+        testing::internal::CaptureStdout();
+        testing::internal::CaptureStderr();
         const Handle<DT_Shape> polytope(DT_NewPolytope(nullptr));
         for (const Vector& point : points)
             DT_Vertex(Triple(point));
         DT_EndPolytope();
+        EXPECT_EQ(testing::internal::GetCapturedStdout() + testing::internal::GetCapturedStderr(), "");
         const Handle<DT_Object> object = Place(polytope);
         ASSERT_NE(object, nullptr);
 
