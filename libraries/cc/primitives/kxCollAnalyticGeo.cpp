@@ -1,8 +1,6 @@
 #include "cc/primitives/kxCollAnalyticGeo.h"
 
-#include "cc/prof/Dreieck.h"
-#include "cc/prof/Kante.h"
-#include "cc/prof/Punkt.h"
+#include "cc/primitives/TriangleSimplices.h"
 
 #include <algorithm>
 #include <cmath>
@@ -18,34 +16,6 @@ using Point = kxFrame::Point;
 
 /// What touches a plane from outside doesn't collide: a tool may stand on a face and slide along it.
 constexpr double touching = 1e-9;
-
-/// Hands a triangle to the kernel, which has no use for one that is too thin for a normal; such a one is its edges.
-template <class Check>
-void VisitSimplices(const collTri& triangle, Check&& check)
-{
-    constexpr double shortest = 1e-9; // also the smallest doubled area
-    const Point& a = triangle.GetVertex(0);
-    const Point& b = triangle.GetVertex(1);
-    const Point& c = triangle.GetVertex(2);
-    if (CrossProduct(b - a, c - a).Length() > 2.0 * shortest)
-    {
-        prof::Dreieck simplex(a.GetCoordinates(), b.GetCoordinates(), c.GetCoordinates());
-        check(simplex);
-        return;
-    }
-    const Point* const edges[][2] = {{&a, &b}, {&b, &c}, {&c, &a}};
-    for (const auto& [start, end] : edges)
-        if ((*end - *start).Length() > 2.0 * shortest)
-        {
-            prof::Kante simplex(start->GetCoordinates(), end->GetCoordinates());
-            check(simplex);
-        }
-        else
-        {
-            prof::Punkt simplex(start->GetCoordinates());
-            check(simplex);
-        }
-}
 
 /// Whether constant + linear t + quadratic t^2 stays at or below a limit for t from 0 to 1.
 bool StaysBelow(double constant, double linear, double quadratic, double limit)

@@ -192,16 +192,27 @@ int Simplex::SideOfPart(const HohlWerkzeugTeil& inner, const Motion& motion, dou
     return Cavity(inner).Encloses(view.points, view.count, 0.0) ? 1 : 0;
 }
 
+bool Simplex::FindHollowContact(const HohlWerkzeugTeil& outer, const HohlWerkzeugTeil& inner, const Motion& motion,
+                                double* interval, double t0, double t1)
+{
+    const MaterialSearch search(outer, inner, motion, *this);
+    interval[0] = t0;
+    if (!search.FindContact(interval[0], t1))
+        return false;
+    interval[1] = t1;
+    if (!search.FindContact(interval[1], interval[0]))
+        interval[1] = interval[0];
+    return true;
+}
+
 int Simplex::HollowToolIntervals(const HohlWerkzeugTeil& outer, const HohlWerkzeugTeil& inner, const Motion& motion,
                                  int capacity, double* starts, double* ends, double t0, double t1)
 {
-    const MaterialSearch search(outer, inner, motion, *this);
-    double first = t0;
-    if (!search.FindContact(first, t1))
+    double hull[2];
+    if (!FindHollowContact(outer, inner, motion, hull, t0, t1))
         return 0;
-    double last = t1;
-    if (!search.FindContact(last, first))
-        last = first;
+    const auto [first, last] = hull;
+    const MaterialSearch search(outer, inner, motion, *this);
 
     // Stretches without contact between the two are told apart when they are longer than a sample.
     constexpr int samples = 32;

@@ -42,9 +42,14 @@ public:
     /// 1 when all of it that lies at the cavity's heights lies within it, else 0.
     int SideOfPart(const HohlWerkzeugTeil& inner, const Motion& motion, double t);
 
-    /// The stretches of [t0, t1] in which the simplex touches the material of a hollow tool: the outer part without the
-    /// inner one. Writes them in ascending order and returns their number. When there are more than the capacity (at
-    /// least 1), the last one written reaches to the end of all contact, and the result is minus the capacity.
+    /// The first and the last parameter of [t0, t1] at which the simplex touches the material of a hollow tool: the
+    /// outer part without the inner one. False when it never does.
+    bool FindHollowContact(const HohlWerkzeugTeil& outer, const HohlWerkzeugTeil& inner, const Motion& motion,
+                           double* interval, double t0, double t1);
+
+    /// The stretches in which it does. Writes them in ascending order and returns their number. When there are more
+    /// than the capacity (at least 1), the last one written reaches to the end of all contact, and the result is minus
+    /// the capacity.
     int HollowToolIntervals(const HohlWerkzeugTeil& outer, const HohlWerkzeugTeil& inner, const Motion& motion,
                             int capacity, double* starts, double* ends, double t0, double t1);
 };

@@ -1,0 +1,96 @@
+#include "cc/primitives/CollisionHollowGeometry.h"
+
+#include "cc/primitives/ToolShapeFactory.h"
+#include "cc/primitives/TriangleSimplices.h"
+#include "cc/prof/HohlWerkzeug.h"
+
+namespace cc
+{
+
+namespace
+{
+
+std::unique_ptr<kxCollConicGeo> CloneOuter(const kxCollPrimitiveGeo& primitive)
+{
+    std::unique_ptr<kxCollPrimitiveGeo> clone = primitive.Clone();
+    auto* outer = dynamic_cast<kxCollConicGeo*>(clone.get());
+    if (!outer)
+        throw CollCoreException(0, L"Incorrect geometry used as hollow geometry");
+    clone.release();
+    return std::unique_ptr<kxCollConicGeo>(outer);
+}
+
+std::shared_ptr<const prof::Werkzeug> MakeCavity(const CollisionInteriorGeometry& interior, const prof::Werkzeug& outer)
+{
+    const auto& [bottomRadius, topRadius, height] = interior;
+    std::unique_ptr<prof::Werkzeug> cavity =
+        bottomRadius == topRadius ? MakeCylinderShape(height, bottomRadius, outer.GetBottomHeight())
+                                  : MakeConeShape(height, bottomRadius, topRadius, outer.GetBottomHeight());
+    prof::HohlWerkzeug(outer, *cavity); // proves that both fit
+    return cavity;
+}
+
+} // namespace
+
+CollisionHollowGeometry::CollisionHollowGeometry(const kxCollPrimitiveGeo& outer,
+                                                 const CollisionInteriorGeometry& interior)
+    : m_outer(CloneOuter(outer)), m_interior(interior),
+      m_cavity(TranslateKernelFailures([&] { return MakeCavity(interior, m_outer->GetShape()); }))
+{
+}
+
+CollisionHollowGeometry::CollisionHollowGeometry(const CollisionHollowGeometry& other)
+    : kxCollPrimitiveGeo(other), m_outer(CloneOuter(*other.m_outer)), m_interior(other.m_interior),
+      m_cavity(other.m_cavity)
+{
+}
+
+CollisionHollowGeometry& CollisionHollowGeometry::operator=(CollisionHollowGeometry other) noexcept
+{
+    m_outer.swap(other.m_outer);
+    m_interior = other.m_interior;
+    m_cavity.swap(other.m_cavity);
+    return *this;
+}
+
+kxCheckRes CollisionHollowGeometry::CheckTriangleImpl(const collTri& triangle, double t0, double t1) const
+{
+    const kxCheckRes withOuter = m_outer->CheckTriangleImpl(triangle, t0, t1);
+    if (!withOuter.collides)
+        return withOuter;
+    if (IsMoving())
+        return FindMaterial(triangle, m_outer->GetShapeMotion(), withOuter.begin, withOuter.end);
+
+    const double* origin = GetPosition().GetOrigin().GetCoordinates();
+    const double* axis = GetPosition().GetAxis().GetCoordinates();
+    const prof::Bewegung rest(origin, axis, origin, axis);
+    return kxCheckRes::AtRest(FindMaterial(triangle, rest, 0.0, 0.0).collides);
+}
+
+kxCheckRes CollisionHollowGeometry::FindMaterial(const collTri& triangle, const prof::Motion& motion, double t0,
+                                                 double t1) const
+{
+    const prof::HohlWerkzeugTeil outer(m_outer->GetShape());
+    const prof::HohlWerkzeugTeil cavity(*m_cavity);
+    kxCheckRes result;
+    VisitSimplices(triangle,
+                   [&](prof::Simplex& simplex)
+                   {
+                       double interval[2];
+                       if (simplex.FindHollowContact(outer, cavity, motion, interval, t0, t1))
+                           result.AddContact(interval[0], interval[1]);
+                   });
+    return result;
+}
+
+kxCheckRes CollisionHollowGeometry::CheckPointImpl(const Point&, double, double) const
+{
+    throw misc::kxException(0, L"Not implemented yet");
+}
+
+kxCheckRes CollisionHollowGeometry::CheckLineImpl(const Point&, const Point&) const
+{
+    throw misc::kxException(0, L"Not implemented yet");
+}
+
+} // namespace cc
