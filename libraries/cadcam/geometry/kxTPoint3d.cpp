@@ -1,5 +1,6 @@
 #include "cadcam/geometry/kxTPoint3d.h"
 
+#include "cadcam/debug/kxDebugExtWindowChannel.h"
 #include "cadcam/geometry/kxMatrix.h"
 #include "misc/errors/kxcadcamException.h"
 #include "misc/text/NumberText.h"
@@ -41,6 +42,12 @@ misc::kxstring kxTPoint3d<T>::ToString(unsigned short precision) const
 {
     return L"(" + misc::ToString(x, precision) + L", " + misc::ToString(y, precision) + L", " +
            misc::ToString(z, precision) + L")";
+}
+
+template <class T>
+void kxTPoint3d<T>::DebugDraw() const
+{
+    debugTools::SendPoint(kxTPoint3d<float>(*this));
 }
 
 template <class T>

@@ -124,6 +124,8 @@ struct kxTPoint3d
 
     /// "(1.00000, 2.50000, -3.00000)"; precision 0 prints six decimals.
     misc::kxstring ToString(unsigned short precision = 5) const;
+    /// Shows the point in the external debug window, which must be listening.
+    void DebugDraw() const;
 
     void Multiply3x3(const kxMatrix<T, 3, 3>& matrix);
     void Multiply3x3AndTranslate(const kxMatrix<T, 3, 3>& matrix, const kxTPoint3d& translation);
