@@ -1,6 +1,7 @@
 #include "cc/primitives/StandingCone.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace cc
 {
@@ -31,6 +32,21 @@ int CutPolygon(const Point* corners, int count, double height, double side, Poin
     return keptCount;
 }
 
+/// Whether the z axis goes through the triangle at a height between two others. A triangle that is upright but for
+/// rounding hides it, but not the edges near it.
+bool AxisPierces(const Point& a, const Point& b, const Point& c, double bottom, double top)
+{
+    const double ofA = b.x * c.y - b.y * c.x;
+    const double ofB = c.x * a.y - c.y * a.x;
+    const double ofC = a.x * b.y - a.y * b.x;
+    const double sum = ofA + ofB + ofC;
+    const double rounding = 1e-12 * (a.x * a.x + a.y * a.y + b.x * b.x + b.y * b.y + c.x * c.x + c.y * c.y);
+    if (!(std::abs(sum) > rounding) || ofA * sum < 0.0 || ofB * sum < 0.0 || ofC * sum < 0.0)
+        return false;
+    const double height = (ofA * a.z + ofB * b.z + ofC * c.z) / sum;
+    return height >= bottom && height <= top;
+}
+
 } // namespace
 
 double StandingCone::GetRadiusAt(double height) const
@@ -45,9 +61,12 @@ bool StandingCone::Contains(const Point& point) const
     return point.z >= bottom && point.z <= top && point.x * point.x + point.y * point.y <= radius * radius;
 }
 
-/// Cut to the heights of the cone, the triangle touches it with an edge or spans the axis.
+/// The axis goes through the triangle, or an edge of the triangle touches the cone once it is cut to the cone's
+/// heights.
 bool StandingCone::TouchesTriangle(const Point& a, const Point& b, const Point& c) const
 {
+    if (AxisPierces(a, b, c, bottom, top))
+        return true;
     Point polygon[5] = {a, b, c};
     int count = 3;
     if (std::min({a.z, b.z, c.z}) < bottom)
@@ -64,9 +83,6 @@ bool StandingCone::TouchesTriangle(const Point& a, const Point& b, const Point& 
     }
 
     const double slope = top > bottom ? (topRadius - bottomRadius) / (top - bottom) : 0.0;
-    const double smallest = std::min(bottomRadius, topRadius);
-    bool spansAxis = true;
-    double turn = 0.0;
     for (int i = 0; i < count; ++i)
     {
         const Point& from = polygon[i];
@@ -77,22 +93,11 @@ bool StandingCone::TouchesTriangle(const Point& a, const Point& b, const Point& 
         // The squared distance from the axis less the squared radius is outside + 2 linear t + quadratic t^2.
         const double outside = from.x * from.x + from.y * from.y - radius * radius;
         const double linear = from.x * edge.x + from.y * edge.y - radius * widening;
-        const double squaredLength = edge.x * edge.x + edge.y * edge.y;
-        const double quadratic = squaredLength - widening * widening;
-        if (outside <= 0.0)
+        const double quadratic = edge.x * edge.x + edge.y * edge.y - widening * widening;
+        if (outside <= 0.0 || (linear < 0.0 && linear > -quadratic && linear * linear >= outside * quadratic))
             return true;
-        if (linear < 0.0 && linear > -quadratic && linear * linear >= outside * quadratic)
-            return true;
-
-        // Edges that don't touch the cone pass the axis at a distance, all on the same side if they go round it.
-        const double side = from.x * edge.y - from.y * edge.x;
-        if (squaredLength == 0.0)
-            continue;
-        if (side * turn < 0.0 || side * side < 0.25 * smallest * smallest * squaredLength)
-            spansAxis = false;
-        turn = side;
     }
-    return spansAxis && turn != 0.0;
+    return false;
 }
 
 } // namespace cc

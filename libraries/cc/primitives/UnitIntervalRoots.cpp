@@ -31,9 +31,9 @@ Polynomial operator+(Polynomial a, const Polynomial& b)
     return a;
 }
 
-Polynomial operator-(Polynomial a, const Polynomial& b)
+Polynomial operator-(const Polynomial& a, const Polynomial& b)
 {
-    return std::move(a) + -1.0 * b;
+    return a + -1.0 * b;
 }
 
 Polynomial operator*(double factor, Polynomial polynomial)

@@ -16,7 +16,7 @@ struct Polynomial
     Polynomial GetDerivative() const;
 
     friend Polynomial operator+(Polynomial a, const Polynomial& b);
-    friend Polynomial operator-(Polynomial a, const Polynomial& b);
+    friend Polynomial operator-(const Polynomial& a, const Polynomial& b);
     friend Polynomial operator*(double factor, Polynomial polynomial);
     /// The product's degree must not exceed the greatest.
     friend Polynomial operator*(const Polynomial& a, const Polynomial& b);

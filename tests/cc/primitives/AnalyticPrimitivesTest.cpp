@@ -92,6 +92,28 @@ TEST(AnalyticPrimitives, MayStandOnAFace)
     }
 }
 
+/// Where a vertex lies in the plane of an end, rounding cuts off a corner of next to no size.
+TEST(AnalyticPrimitives, AreFoundInsideLargeTriangles)
+{
+    Random random(1);
+    kxCollCone cone(40.0, 0.4, 0.5, 60.0, 0, tolerance);
+    for (int i = 0; i < 20000; ++i)
+    {
+        const kxFrame frame(random.Point3d<double>(100.0), random.Direction3d<double>(), {1.0, 0.0, 0.0});
+        kxFrame::Point vertices[3];
+        for (int k = 0; k < 3; ++k)
+        {
+            const double distance = random.Number(10.0, 500.0);
+            const double angle = 2.0 * M_PI / 3.0 * (k + random.Number(-0.2, 0.2));
+            const double heights[] = {40.0, 100.0, 70.0 + random.Number(0.0, 0.05) * distance};
+            vertices[k] = {distance * std::cos(angle), distance * std::sin(angle), heights[k]};
+            vertices[k].Transform(frame.ToMatrix());
+        }
+        cone.SetPosition(frame);
+        ASSERT_TRUE(cone.CheckTriangle(collTri(&vertices[0], &vertices[1], &vertices[2])).collides);
+    }
+}
+
 TEST(AnalyticPrimitives, RefuseSizesThatAreNoNumbers)
 {
     for (const double invalid : {std::numeric_limits<double>::quiet_NaN(), std::numeric_limits<double>::infinity()})
