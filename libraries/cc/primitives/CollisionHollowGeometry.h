@@ -36,6 +36,8 @@ public:
     double GetEnclosingRadius() const override { return m_outer->GetEnclosingRadius(); }
     double GetBottomHeight() const override { return m_outer->GetBottomHeight(); }
     double GetTopHeight() const override { return m_outer->GetTopHeight(); }
+    double GetBottomRadius() const override { return m_outer->GetBottomRadius(); }
+    double GetTopRadius() const override { return m_outer->GetTopRadius(); }
     const kxTolerance& GetTolerance() const override { return m_outer->GetTolerance(); }
     bool NeedsSubdivision(int minimumPieces = 0) const override { return m_outer->NeedsSubdivision(minimumPieces); }
     kxDynamicPosVector GetDynamicPositions(int minimumPieces = 0) const override

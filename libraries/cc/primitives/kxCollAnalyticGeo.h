@@ -32,6 +32,8 @@ public:
     double GetEnclosingRadius() const override { return m_shape->GetBoundingRadius(); }
     double GetBottomHeight() const override { return m_bottom; }
     double GetTopHeight() const override { return m_top; }
+    double GetBottomRadius() const override { return m_shape->RadiusAtHeight(m_shape->GetBottomHeight()); }
+    double GetTopRadius() const override { return m_shape->RadiusAtHeight(m_shape->GetTopHeight()); }
     const kxTolerance& GetTolerance() const override { return m_tolerance; }
 
     bool NeedsSubdivision(int minimumPieces = 0) const override;

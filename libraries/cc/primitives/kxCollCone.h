@@ -38,8 +38,6 @@ public:
     kxCollCone(double axialPosition, double bottomRadius, double topRadius, double height, std::uint32_t mode,
                const kxTolerance& tolerance);
 
-    double GetBottomRadius() const { return GetSolid().bottomRadius; }
-    double GetTopRadius() const { return GetSolid().topRadius; }
     /// Between the axis and the side, in radians; negative when the cone narrows upwards.
     double GetHalfAngle() const;
 

@@ -12,6 +12,10 @@ namespace cc
 class kxCollConicGeo : public kxCollAnalyticGeo
 {
 public:
+    /// In the frame's coordinates.
+    const StandingCone& GetSolid() const { return m_solid; }
+    double GetBottomRadius() const override { return m_solid.bottomRadius; }
+    double GetTopRadius() const override { return m_solid.topRadius; }
     double GetHeight() const { return m_solid.top - m_solid.bottom; }
     /// Tells those who offset and clip tools how to treat the ends; checks don't read it.
     std::uint32_t GetMode() const { return m_mode; }
@@ -22,8 +26,6 @@ public:
 protected:
     kxCollConicGeo(const StandingCone& solid, std::uint32_t mode, const kxTolerance& tolerance,
                    std::shared_ptr<const prof::Werkzeug> shape);
-
-    const StandingCone& GetSolid() const { return m_solid; }
 
     bool ContainsPoint(const Point& point) const override;
     bool TouchesTriangle(const collTri& triangle) const override;

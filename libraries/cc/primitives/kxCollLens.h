@@ -21,6 +21,8 @@ public:
 
     /// Between the lowest and the highest points.
     double GetHeight() const { return GetTopHeight() - GetBottomHeight(); }
+    double GetBottomRadius() const override { return GetRadius(); }
+    double GetTopRadius() const override { return GetRadius(); }
     double GetDiameter() const { return m_diameter; }
     double GetRadius() const { return 0.5 * m_diameter; }
     double GetProfileRadius() const { return m_profileRadius; }

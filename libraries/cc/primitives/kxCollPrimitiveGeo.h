@@ -41,6 +41,9 @@ public:
     virtual double GetEnclosingRadius() const = 0;
     virtual double GetBottomHeight() const = 0;
     virtual double GetTopHeight() const = 0;
+    /// How wide a neighbour may join on at either end. A round end counts with the largest radius.
+    virtual double GetBottomRadius() const = 0;
+    virtual double GetTopRadius() const = 0;
     virtual const kxTolerance& GetTolerance() const = 0;
     kxCheckTolerances GetCheckTolerances() const { return kxCheckTolerances(GetTolerance()); }
 

@@ -14,6 +14,8 @@ public:
     /// A negative radius becomes 0. Throws CollCoreException for numbers that aren't finite.
     kxCollSphere(double axialPosition, double radius, const kxTolerance& tolerance);
 
+    double GetBottomRadius() const override { return m_radius; }
+    double GetTopRadius() const override { return m_radius; }
     double GetRadius() const { return m_radius; }
     /// At rest.
     Point GetCenter() const { return GetPosition().GetAxisPoint(GetBottomHeight() + m_radius); }

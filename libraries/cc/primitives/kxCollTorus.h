@@ -16,6 +16,9 @@ public:
     /// aren't finite.
     kxCollTorus(double axialPosition, double outerRadius, double cornerRadius, const kxTolerance& tolerance);
 
+    double GetBottomRadius() const override { return m_majorRadius + m_minorRadius; }
+    double GetTopRadius() const override { return m_majorRadius + m_minorRadius; }
+
     /// Of the disc.
     double GetMajorRadius() const { return m_majorRadius; }
     /// Of the ball.

@@ -1,0 +1,143 @@
+#include "cc/primitives/StretchPrimitive.h"
+
+#include "cc/primitives/CollisionHollowGeometry.h"
+#include "cc/primitives/kxCollBarrel.h"
+#include "cc/primitives/kxCollCone.h"
+#include "cc/primitives/kxCollCylinder.h"
+#include "cc/primitives/kxCollPrimitiveTypeTeller.h"
+
+namespace cc
+{
+
+namespace
+{
+
+constexpr double smallestRadius = 1e-8;
+
+class Stretcher
+{
+public:
+    Stretcher(kxPrimitiveVector& part, double length, bool upwards)
+        : m_part(part), m_below(upwards ? 0.0 : length + more), m_above(upwards ? length + more : 0.0)
+    {
+    }
+
+    /// True when the primitive itself was stretched.
+    bool Stretch(kxCollPrimitiveGeo& primitive)
+    {
+        if (auto* conic = dynamic_cast<kxCollConicGeo*>(&primitive))
+            return StretchConic(*conic);
+        if (auto* barrel = dynamic_cast<kxCollBarrelGeo*>(&primitive))
+            return StretchBarrel(*barrel);
+        if (auto* piece = dynamic_cast<kxCollPrimitiveTruncatedGeo*>(&primitive))
+            return StretchTruncated(*piece);
+        if (auto* hollow = dynamic_cast<CollisionHollowGeometry*>(&primitive))
+            return StretchHollow(*hollow);
+        if (dynamic_cast<kxCollAnalyticGeo*>(&primitive))
+            return AddCylinder(primitive, 0.5 * (primitive.GetTopHeight() - primitive.GetBottomHeight()), 1);
+        if (GetPrimitiveType(primitive) != kxCollPrimitiveType::Mesh)
+            throw misc::kxException(0, L"visitor called for unknown geometry, please implement visitor function");
+        return false;
+    }
+
+private:
+    static constexpr double more = 1e-6;
+
+    /// The place of the primitive that is replaced stays the same.
+    template <class Base>
+    static bool Replace(Base& primitive, Base&& stretched)
+    {
+        if (primitive.IsMoving())
+            stretched.SetMotion(primitive.GetMotion());
+        else
+            stretched.SetPosition(primitive.GetPosition());
+        primitive = stretched;
+        return true;
+    }
+
+    /// Fills the stretch, and overlaps the primitive up to a depth.
+    bool AddCylinder(const kxCollPrimitiveGeo& primitive, double depth, std::uint32_t mode)
+    {
+        const bool upwards = m_above > 0.0;
+        const double radius = upwards ? primitive.GetTopRadius() : primitive.GetBottomRadius();
+        const double bottom = upwards ? primitive.GetTopHeight() - depth : primitive.GetBottomHeight() - m_below;
+        m_part.AddCylinder(std::max(radius, smallestRadius), m_below + m_above + depth, bottom, mode);
+        return false;
+    }
+
+    bool StretchConic(kxCollConicGeo& conic)
+    {
+        const StandingCone& solid = conic.GetSolid();
+        const double bottom = solid.bottom - m_below;
+        const double height = solid.top + m_above - bottom;
+        if (solid.bottomRadius == solid.topRadius)
+            return Replace<kxCollConicGeo>(
+                conic, kxCollCylinder(bottom, solid.bottomRadius, height, conic.GetMode(), conic.GetTolerance()));
+
+        const double slope = (solid.topRadius - solid.bottomRadius) / (solid.top - solid.bottom);
+        const double bottomRadius = solid.bottomRadius - slope * m_below;
+        const double topRadius = solid.topRadius + slope * m_above;
+        if (std::min(bottomRadius, topRadius) < 0.0)
+            return AddCylinder(conic, more, conic.GetMode());
+        if (std::max(bottomRadius, topRadius) <= smallestRadius)
+            throw misc::kxException(0, L"invalid cone : the cone has both radius 0.");
+        return Replace<kxCollConicGeo>(conic, kxCollCone(bottom, std::max(bottomRadius, smallestRadius),
+                                                         std::max(topRadius, smallestRadius), height, conic.GetMode(),
+                                                         conic.GetTolerance()));
+    }
+
+    bool StretchBarrel(kxCollBarrelGeo& barrel)
+    {
+        ArcProfile profile = barrel.GetProfile();
+        profile.height += m_below + m_above;
+        profile.centerHeight += m_below;
+        if (!(std::min(profile.GetBottomRadius(), profile.GetTopRadius()) >= 0.0))
+            return AddCylinder(barrel, more, 1);
+        return Replace<kxCollBarrelGeo>(
+            barrel, kxCollBarrel(profile, barrel.GetBottomHeight() - m_below, barrel.GetTolerance()));
+    }
+
+    /// At most up to the ends of the whole solid.
+    bool StretchTruncated(kxCollPrimitiveTruncatedGeo& piece)
+    {
+        constexpr double tolerance = 1e-12;
+        TruncationCuts cuts = piece.GetCuts();
+        cuts.lower -= m_below;
+        cuts.upper += m_above;
+        if (cuts.lower < -tolerance || cuts.upper > piece.GetProfile().height + tolerance)
+            return AddCylinder(piece, more, 1);
+        return Replace<kxCollPrimitiveTruncatedGeo>(
+            piece,
+            kxCollTruncatedBarrel(piece.GetProfile(), piece.GetBottomHeight() - m_below, cuts, piece.GetTolerance()));
+    }
+
+    bool StretchHollow(CollisionHollowGeometry& hollow)
+    {
+        const std::unique_ptr<kxCollPrimitiveGeo> outer = hollow.GetOuter().Clone();
+        if (!Stretch(*outer))
+            return false;
+        const CollisionInteriorGeometry& cavity = hollow.GetInterior();
+        hollow = CollisionHollowGeometry(*outer, {std::max(cavity.GetRadiusAt(-m_below), smallestRadius),
+                                                  std::max(cavity.GetRadiusAt(cavity.height + m_above), smallestRadius),
+                                                  cavity.height + m_below + m_above});
+        return true;
+    }
+
+    kxPrimitiveVector& m_part;
+    double m_below;
+    double m_above;
+};
+
+} // namespace
+
+void StretchDownward(kxPrimitiveVector& part, kxCollPrimitiveGeo& primitive, double length)
+{
+    Stretcher(part, length, false).Stretch(primitive);
+}
+
+void StretchUpward(kxPrimitiveVector& part, kxCollPrimitiveGeo& primitive, double length)
+{
+    Stretcher(part, length, true).Stretch(primitive);
+}
+
+} // namespace cc
