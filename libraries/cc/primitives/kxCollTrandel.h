@@ -6,7 +6,7 @@
 namespace cc
 {
 
-/// Cylinders and cones that leave checks at rest to the exact kernel too. Hollow tools use them.
+/// Cylinders and cones that leave checks at rest to the exact kernel too.
 class kxCollCylinderTrandel : public kxCollKind<kxCollCylinderTrandel, kxCollCylinder>
 {
 public:
