@@ -1,5 +1,6 @@
 #pragma once
 
+#include "cc/primitives/CollisionInteriorGeometry.h"
 #include "cc/primitives/kxCollPrimitiveTruncatedGeo.h"
 
 #include <cstdint>
@@ -59,6 +60,19 @@ public:
     void AddTruncatedTorus(double outerRadius, double cornerRadius, double axialPosition, const TruncationCuts& cuts);
     void AddTruncatedBarrel(const ArcProfile& profile, double axialPosition, const TruncationCuts& cuts);
     void AddTruncatedBarrelAdvanced(const ArcProfile& profile, double axialPosition, const TruncationCuts& cuts);
+
+    // The following reshape the part as a whole. What they throw leaves it as it was.
+
+    /// Sorts all primitives behind the first by their bottoms, and stretches neighbours until they overlap a little.
+    void StackPrimitives();
+
+    /// Bores a cavity from the top of the last primitive downwards, through the primitives before it as far as it
+    /// reaches. Throws CollCoreException when one of them is no cylinder or cone.
+    void MakeHollow(CollisionInteriorGeometry cavity);
+
+    bool HasTruncatedPrimitive() const;
+    /// Puts the whole solid in the place of each truncated primitive where the part covers all of it anyway.
+    void SimplifyTruncatedPrimitives();
 
 private:
     Primitives::const_iterator FindLowest() const;

@@ -1,0 +1,165 @@
+#include "cadcam/geometry/kx2dLine.h"
+#include "cadcam/intersect/kx2dPointLocation.h"
+#include "cadcam/polylines/kx2dGeometryPolygonizer.h"
+#include "cc/convert/GetContourFromPrimitive.h"
+#include "cc/primitives/CollisionHollowGeometry.h"
+#include "cc/primitives/ConvertToNonTruncated.h"
+#include "cc/primitives/SplitPrimitive.h"
+#include "cc/primitives/StretchPrimitive.h"
+#include "cc/primitives/kxCollPrimitiveTruncatedGeo.h"
+#include "cc/primitives/kxPrimitiveVector.h"
+
+#include <algorithm>
+
+namespace cc
+{
+
+namespace
+{
+
+constexpr double tolerance = 1e-12;
+constexpr double overlap = 1e-6;
+
+using Contour = cadcam::kx2dContour<double>;
+using ProfilePoint = cadcam::kxTPoint2d<double>;
+
+bool IsTruncated(const kxCollPrimitiveGeo& primitive)
+{
+    return dynamic_cast<const kxCollPrimitiveTruncatedGeo*>(&primitive) != nullptr;
+}
+
+/// Stretches the top of a part or the primitive that comes onto it, whichever is the wider, until they overlap. A
+/// cylinder that has to fill the gap instead is added to the part.
+void CloseGap(kxPrimitiveVector& part, kxCollPrimitiveGeo& next)
+{
+    kxCollPrimitiveGeo& top = *part.GetHighestPrimitive();
+    const double gap = next.GetBottomHeight() - top.GetTopHeight();
+    if (gap <= tolerance - overlap)
+        return;
+    const bool fitsOnTop = next.GetBottomRadius() <= top.GetTopRadius() + tolerance;
+    const bool isFlat = next.GetTopHeight() - next.GetBottomHeight() <= overlap + tolerance;
+    if (gap < -tolerance && isFlat && fitsOnTop)
+        return;
+    if (fitsOnTop)
+        StretchDownward(part, next, gap + overlap);
+    else
+        StretchUpward(part, top, gap + overlap);
+}
+
+void AddLine(Contour& contour, const ProfilePoint& to)
+{
+    if (!(contour.GetEndPoint() == to))
+        contour.AddGeometry(
+            misc::kxAutoPointer<cadcam::kx2dGeometry<double>>(new cadcam::kx2dLine<double>(contour.GetEndPoint(), to)));
+}
+
+/// The outline of a whole part, closed along the axis.
+Contour BuildProfile(const kxPrimitiveVector& part)
+{
+    Contour profile;
+    for (const auto& primitive : part)
+    {
+        const Contour side = GetContourFromPrimitive(*primitive);
+        if (!profile.GetElements().empty())
+            AddLine(profile, side.GetStartPoint());
+        profile.AppendContour(side);
+    }
+    const ProfilePoint start = profile.GetStartPoint();
+    AddLine(profile, {0.0, profile.GetEndPoint().y});
+    AddLine(profile, {0.0, start.y});
+    AddLine(profile, start);
+    return profile;
+}
+
+/// Null for a piece of a solid that doesn't exist as a whole, such as a barrel that comes to a point.
+std::unique_ptr<kxCollPrimitiveGeo> MakeWhole(const kxCollPrimitiveGeo& piece)
+{
+    try
+    {
+        return ConvertToNonTruncated(piece);
+    }
+    catch (const CollCoreException&)
+    {
+        return nullptr;
+    }
+}
+
+bool IsWithinProfile(const kxCollPrimitiveGeo& primitive, const Contour& profile)
+{
+    const double deviation = primitive.GetTolerance().GetTolerance();
+    cadcam::kx2dPolyLine<double> side;
+    cadcam::kx2dGeometryPolygonizer<double>::Polygonize(GetContourFromPrimitive(primitive), side, deviation);
+    return std::ranges::all_of(
+        side.GetPoints(), [&](const ProfilePoint& point)
+        { return cadcam::GetPointLocation(point, profile, deviation) != cadcam::PointLocation::Outside; });
+}
+
+} // namespace
+
+void kxPrimitiveVector::StackPrimitives()
+{
+    if (GetSize() < 2)
+        return;
+    kxPrimitiveVector rest = *this;
+    std::ranges::stable_sort(rest.m_primitives.begin() + 1, rest.m_primitives.end(), {},
+                             [](const auto& primitive) { return primitive->GetBottomHeight(); });
+    kxPrimitiveVector stack(m_tolerance);
+    for (auto& next : rest.m_primitives)
+    {
+        if (stack.GetSize() > 0)
+            CloseGap(stack, *next);
+        stack.Add(std::move(next));
+    }
+    *this = std::move(stack);
+}
+
+void kxPrimitiveVector::MakeHollow(CollisionInteriorGeometry cavity)
+{
+    kxPrimitiveVector hollow = *this;
+    for (std::size_t i = GetSize(); i-- > 0 && cavity.height > tolerance;)
+    {
+        std::unique_ptr<kxCollPrimitiveGeo>& primitive = hollow.m_primitives[i];
+        if (i > 0 && dynamic_cast<const CollisionHollowGeometry*>(primitive.get()))
+            continue;
+
+        const double height = primitive->GetTopHeight() - primitive->GetBottomHeight();
+        const double deeper = cavity.height - height;
+        if (deeper > tolerance)
+        {
+            const auto [below, beside] = cavity.Split(deeper);
+            primitive = std::make_unique<CollisionHollowGeometry>(*primitive, beside);
+            cavity = below;
+            continue;
+        }
+        if (deeper < -tolerance)
+        {
+            auto [lower, upper] = SplitPrimitive(*primitive, -deeper, m_tolerance);
+            hollow.m_primitives.insert(hollow.m_primitives.begin() + i + 1, std::move(lower));
+            hollow.m_primitives[i] = std::move(upper);
+        }
+        hollow.m_primitives[i] = std::make_unique<CollisionHollowGeometry>(*hollow.m_primitives[i], cavity);
+        break;
+    }
+    *this = std::move(hollow);
+}
+
+bool kxPrimitiveVector::HasTruncatedPrimitive() const
+{
+    return std::ranges::any_of(m_primitives, [](const auto& primitive) { return IsTruncated(*primitive); });
+}
+
+void kxPrimitiveVector::SimplifyTruncatedPrimitives()
+{
+    if (!HasTruncatedPrimitive())
+        return;
+    const Contour profile = BuildProfile(*this);
+    kxPrimitiveVector simple = *this;
+    for (auto& primitive : simple.m_primitives)
+        if (IsTruncated(*primitive))
+            if (std::unique_ptr<kxCollPrimitiveGeo> whole = MakeWhole(*primitive);
+                whole && IsWithinProfile(*whole, profile))
+                primitive = std::move(whole);
+    *this = std::move(simple);
+}
+
+} // namespace cc
