@@ -98,7 +98,7 @@ AxisBox DT_Complex::BoxOf(const Element& element) const
 }
 
 void DT_Complex::Place(std::uint32_t element, const DT_Placement& placement, DT_Convex& convex,
-                       PolygonSupport& polygon) const
+                       DT_Polytope& polygon) const
 {
     const Element& e = m_elements[element];
     const Polygon corners = CornersOf(e);
@@ -124,7 +124,7 @@ void DT_Complex::Place(std::uint32_t element, const DT_Placement& placement, DT_
         convex.size = std::max(convex.size, Length(placement.basis * ((*m_vertices)[corner] - first)));
 }
 
-Vector DT_Complex::PolygonSupport::Support(const Vector& direction, std::uint32_t&) const
+Vector DT_Complex::DT_Polytope::Support(const Vector& direction, std::uint32_t&) const
 {
     Vector farthest;
     double best = 0;

@@ -61,8 +61,8 @@ public:
 
     /// Turns the convex into an element as it stands under a placement. The margin that the convex
     /// brings stays. The corners are kept by the caller while the convex is in use.
-    class PolygonSupport;
-    void Place(std::uint32_t element, const DT_Placement& placement, DT_Convex& convex, PolygonSupport& polygon) const;
+    class DT_Polytope;
+    void Place(std::uint32_t element, const DT_Placement& placement, DT_Convex& convex, DT_Polytope& polygon) const;
 
 private:
     /// Up to three corners stand in the element itself. A polygon with more has its first corner's
@@ -89,7 +89,7 @@ private:
 };
 
 /// The farthest corner of an element with more than three corners.
-class DT_Complex::PolygonSupport final : public DT_GeneralConvex
+class DT_Complex::DT_Polytope final : public DT_GeneralConvex
 {
 public:
     Vector Support(const Vector& direction, std::uint32_t& hint) const override;

@@ -51,7 +51,7 @@ public:
 private:
     const PlacedShape& m_mesh;
     DT_Convex m_convex;
-    DT_Complex::PolygonSupport m_polygon;
+    DT_Complex::DT_Polytope m_polygon;
 };
 
 } // namespace convex
