@@ -1,0 +1,110 @@
+#pragma once
+
+#include "cc/primitives/StandingCone.h"
+#include "cc/primitives/kxOffsetTriple.h"
+#include "cc/primitives/kxPrimitiveVector.h"
+
+#include <optional>
+
+namespace cc
+{
+
+class kxCollConicGeo;
+
+/// Makes larger or smaller copies of primitives, for safety distances and allowances. Every primitive that accepts this
+/// visitor leaves what it becomes in the output, or nothing when it vanishes.
+///
+/// It applies the common part of the offsets, which goes all round. A primitive's mode tells which of its ends are
+/// free. The others are covered by neighbours: there its side moves out, but not the end.
+///
+/// Throws misc::kxException for mesh primitives, and for offsets that differ at the lower and the upper end of a
+/// primitive that can't take them.
+class kxToolPrimitiveOffsetFactory : public kxCollPrimitiveGeoConstVisitor
+{
+public:
+    kxToolPrimitiveOffsetFactory(kxPrimitiveVector& output, const kxOffsetTriple& offsets)
+        : m_output(output), m_lower(offsets.GetLower()), m_upper(offsets.GetUpper())
+    {
+    }
+
+    /// Cylinders, cones and truncated primitives then move both ends and keep sharp edges, whatever their mode.
+    void SetRoughOffset() { m_rough = true; }
+
+    void Visit(const kxCollCylinder& cylinder) override;
+    void Visit(const kxCollCone& cone) override;
+    void Visit(const kxCollSphere& sphere) override;
+    void Visit(const kxCollTorus& torus) override;
+    void Visit(const kxCollBarrel& barrel) override;
+    void Visit(const kxCollBarrelAdvanced& barrel) override;
+    void Visit(const kxCollLens& lens) override;
+    void Visit(const kxCollTruncatedSphere& piece) override;
+    void Visit(const kxCollTruncatedTorus& piece) override;
+    void Visit(const kxCollTruncatedBarrel& piece) override;
+    void Visit(const kxCollTruncatedBarrelAdvanced& piece) override;
+    void Visit(const CollisionHollowGeometry& hollow) override;
+    void Visit(const kxCollMesh& mesh) override;
+    void Visit(const kxCollPrimitiveGeo& primitive) override;
+
+protected:
+    /// The modes of cylinders and cones. Those with any other mode have no copy.
+    enum ConicMode : std::uint32_t
+    {
+        FreeEnds = 0, ///< they keep sharp edges
+        CoveredEnds = 1,
+        RoundEnds = 2, ///< free ones that get round edges when the primitive grows
+        RoundBottom = 3,
+        RoundTop = 4,
+        CoveredWhenGrowing = 6
+    };
+
+    /// For the three kinds of round ends.
+    virtual void OffsetRound(const StandingCone& cone, std::uint32_t mode);
+
+    double GetOffset() const { return m_upper; }
+    StandingCone MoveSide(const StandingCone& cone) const;
+    StandingCone MoveAll(const StandingCone& cone) const;
+    static StandingCone Extend(const StandingCone& cone, double bottom, double top);
+
+    void AddCone(StandingCone cone, std::uint32_t mode);
+    /// Everything that is no further than the offset from a disc across the axis.
+    void AddRoundDisc(double radius, double height);
+
+private:
+    /// A piece of a round solid whose bottom lies at a position.
+    struct ArcPiece
+    {
+        ArcProfile profile;
+        double position;
+        TruncationCuts cuts;
+
+        double GetBottom() const { return position + cuts.lower; }
+    };
+
+    double GetUniformOffset() const;
+    StandingCone MoveCoveredSide(const StandingCone& cone) const;
+    void OffsetConic(const kxCollConicGeo& conic);
+    /// Nothing when the piece vanishes.
+    std::optional<ArcPiece> OffsetArc(const ArcPiece& piece);
+    std::optional<ArcPiece> OffsetPiece(const kxCollPrimitiveTruncatedGeo& piece);
+    template <class Kind>
+    void OffsetBarrel(const Kind& barrel);
+    void ShrinkTip(const kxCollLens& lens, double depth);
+
+    kxPrimitiveVector& m_output;
+    double m_lower;
+    double m_upper;
+    bool m_rough = false;
+};
+
+/// For tools that never tilt: of cylinders with a round bottom, and of cones that don't widen upwards, only the edge of
+/// the bottom grows.
+class kxToolPrimitiveOffsetFactory3ax : public kxToolPrimitiveOffsetFactory
+{
+public:
+    using kxToolPrimitiveOffsetFactory::kxToolPrimitiveOffsetFactory;
+
+protected:
+    void OffsetRound(const StandingCone& cone, std::uint32_t mode) override;
+};
+
+} // namespace cc

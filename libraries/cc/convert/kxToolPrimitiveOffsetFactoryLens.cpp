@@ -1,0 +1,88 @@
+#include "cc/convert/kxToolPrimitiveOffsetFactory.h"
+
+#include "cc/primitives/kxCollLens.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace cc
+{
+
+namespace
+{
+
+/// Lenses with any other mode have no copy.
+enum LensMode : std::uint32_t
+{
+    TipWithCorner = 4, ///< the lower cap is the tip of a tool whose corner may be rounded
+    Scaled = 5,
+    WithRim = 6,
+    Shrunk = 7
+};
+
+constexpr double tolerance = 1e-12;
+
+} // namespace
+
+/// Arcs move about their centres, so the lower cap moves as it should. Lenses stay symmetric: the upper cap moves less,
+/// but there is always more of the tool above it.
+void kxToolPrimitiveOffsetFactory::Visit(const kxCollLens& lens)
+{
+    const double offset = GetUniformOffset();
+    const double flatness = lens.GetFlatnessRadius();
+    const double profileRadius = lens.GetProfileRadius() + offset;
+    const double scale = profileRadius / lens.GetProfileRadius();
+    const double rim = lens.GetBottomHeight() + 0.5 * lens.GetHeight();
+    const std::uint32_t mode = lens.GetMode();
+    const auto add = [&](double diameter, double newFlatness, std::uint32_t newMode)
+    {
+        if (profileRadius > tolerance && diameter > tolerance)
+            m_output.AddLens(diameter, profileRadius, lens.GetBottomHeight() - offset, newMode, newFlatness,
+                             lens.GetRadiusReserve() + offset, lens.GetShrinkLimit() + offset);
+    };
+
+    if (mode == TipWithCorner && offset < -tolerance)
+        ShrinkTip(lens, -offset);
+    else if (mode == TipWithCorner)
+        add(2.0 * (scale * (lens.GetRadius() - flatness) + flatness), flatness, mode);
+    else if (mode == Scaled || (mode == WithRim && offset >= 0.0))
+        add(scale * lens.GetDiameter(), scale * flatness, Scaled);
+    else if (mode == WithRim)
+    {
+        const double radius = lens.GetRadius() + offset;
+        add(2.0 * radius, std::max(flatness + 2.0 * offset, 0.0), Shrunk);
+        const double newRim = lens.GetProfileRadius() - std::sqrt(profileRadius * profileRadius - radius * radius);
+        const double height = 0.5 * lens.GetHeight() - offset - newRim;
+        if (radius > tolerance && height > tolerance)
+            m_output.AddCylinder(radius, height, lens.GetBottomHeight() + newRim, Shrunk);
+    }
+    if (mode == TipWithCorner || mode == WithRim)
+        AddRoundDisc(lens.GetRadius(), rim);
+}
+
+/// Up to the radius of the tool's corner only the arc shrinks. From there on the tool's side comes in too.
+void kxToolPrimitiveOffsetFactory::ShrinkTip(const kxCollLens& lens, double depth)
+{
+    const double left = lens.GetShrinkLimit() - depth;
+    if (left < -tolerance)
+        return;
+    const double bottom = lens.GetBottomHeight() + depth;
+    const double flatness = lens.GetFlatnessRadius();
+    const double ofCorner = std::min(depth, lens.GetRadiusReserve());
+    const double ofSide = depth - ofCorner;
+    const double scale = 1.0 - ofCorner / lens.GetProfileRadius();
+    const double radius = scale * (lens.GetRadius() - flatness) + flatness - ofSide;
+    const double profileRadius = lens.GetProfileRadius() - depth;
+    if (radius <= tolerance)
+        return;
+    if (radius <= flatness + tolerance || profileRadius <= tolerance)
+    {
+        if (left > tolerance) // only the flat of the tip remains
+            m_output.AddCylinder(radius, left, bottom, 6);
+    }
+    else
+        m_output.AddLens(2.0 * radius, profileRadius, bottom, lens.GetMode(), flatness,
+                         lens.GetRadiusReserve() - ofCorner, left);
+}
+
+} // namespace cc
