@@ -89,7 +89,7 @@ std::vector<Case> MakeCases()
     {
         const TruncationCuts cuts = {1.0, 2.5, mode};
         const double overshoot = mode == 0 ? sharp : 1.2;
-        const double top = mode == 0 ? 100.0 : 11.3;
+        const double top = mode == 0 ? 100.0 : 11.0;
         cases.push_back(
             {"ball piece", std::make_unique<kxCollTruncatedSphere>(3.0, 10.0, cuts, tolerance), overshoot, 0.0, top});
         cases.push_back({"torus piece", std::make_unique<kxCollTruncatedTorus>(5.0, 2.0, 10.0, cuts, tolerance),
