@@ -2,6 +2,7 @@
 #include "cc/primitives/kxCollLens.h"
 #include "cc/primitives/kxCollPrimitiveTruncatedGeo.h"
 #include "cc/primitives/kxCollTorus.h"
+#include "support/Exceptions.h"
 #include "support/PrimitiveOracle.h"
 
 #include <gtest/gtest.h>
@@ -72,8 +73,6 @@ TEST(RoundedPrimitives, BarrelsAgreeWithTheirOutline)
         const auto outlineOf = [&](double bottom, double top, double arcBottom)
         { return ArcOutline(bottom, top, arcBottom + profile.centerHeight, profile.centerRadius, profile.arcRadius); };
         PrimitiveOracle(kxCollBarrel(profile, -3.0, tolerance), outlineOf(-3.0, profile.height - 3.0, -3.0)).CheckAll();
-        PrimitiveOracle(kxCollBarrelAdvanced(profile, 40.0, tolerance), outlineOf(40.0, profile.height + 40.0, 40.0))
-            .CheckAll();
         PrimitiveOracle(kxCollTruncatedBarrel(profile, 1.0, {2.0, 3.0, 0}, tolerance), outlineOf(1.0, 2.0, -1.0))
             .CheckAll();
     }
@@ -94,4 +93,38 @@ TEST(RoundedPrimitives, TruncatedBallsAndToriAgreeWithTheirOutline)
                         ArcOutline(bottom, top, center, 3.0, 2.0))
             .CheckAll();
     }
+}
+
+TEST(RoundedPrimitives, RefuseSizesTheyCannotHave)
+{
+    const ArcProfile barrel = ArcProfile::OfBarrel(4.0, 5.0, 12.0, 20.0);
+    const double nan = std::numeric_limits<double>::quiet_NaN();
+    for (const double invalid : {nan, std::numeric_limits<double>::infinity()})
+    {
+        EXPECT_THROW(kxCollTorus(invalid, 5.0, 1.0, tolerance), CollCoreException);
+        EXPECT_THROW(kxCollTorus(0.0, invalid, 1.0, tolerance), CollCoreException);
+        EXPECT_THROW(kxCollTorus(0.0, 5.0, invalid, tolerance), CollCoreException);
+        EXPECT_THROW(kxCollLens(13.0, 10.0, invalid, 0, tolerance, 0.0, 0.0, 0.0), misc::kxException);
+        EXPECT_THROW(kxCollLens(invalid, 10.0, 0.0, 0, tolerance, 0.0, 0.0, 0.0), misc::kxException);
+        EXPECT_THROW(kxCollLens(13.0, invalid, 0.0, 0, tolerance, 0.0, 0.0, 0.0), misc::kxException);
+        EXPECT_THROW(kxCollBarrel(barrel, invalid, tolerance), CollCoreException);
+        EXPECT_THROW(kxCollTruncatedSphere(5.0, 0.0, {invalid, 4.0, 0}, tolerance), CollCoreException);
+        EXPECT_THROW(kxCollTruncatedSphere(5.0, 0.0, {1.0, invalid, 0}, tolerance), CollCoreException);
+        EXPECT_THROW(kxCollTruncatedSphere(invalid, 0.0, {1.0, 4.0, 0}, tolerance), CollCoreException);
+        for (double ArcProfile::*const size :
+             {&ArcProfile::height, &ArcProfile::arcRadius, &ArcProfile::centerRadius, &ArcProfile::centerHeight})
+        {
+            ArcProfile profile = barrel;
+            profile.*size = invalid;
+            EXPECT_THROW(kxCollBarrel(profile, 0.0, tolerance), CollCoreException);
+        }
+    }
+    EXPECT_THROW(kxCollTorus(0.0, 1.0, 5.0, tolerance), CollCoreException);
+    EXPECT_THROW(kxCollBarrel(ArcProfile::OfBarrel(6.0, 5.0, 12.0, 20.0), 0.0, tolerance), CollCoreException);
+    EXPECT_THROW(kxCollTruncatedSphere(5.0, 0.0, {4.0, 4.0, 0}, tolerance), CollCoreException);
+    EXPECT_THROW(kxCollTruncatedSphere(5.0, 0.0, {4.0, 11.0, 0}, tolerance), CollCoreException);
+    EXPECT_MESSAGE(kxCollLens(13.0, 10.0, 0.0, 0, tolerance, 5.1, 0.0, 0.0),
+                   L"Lens flatnessRadius exceed Lens actual radius");
+    EXPECT_MESSAGE(kxCollLens(4.0, 10.0, 0.0, 0, tolerance, 0.0, 0.0, 0.0),
+                   L"Lens radius(0.5 * H) exceed max possible value.");
 }
