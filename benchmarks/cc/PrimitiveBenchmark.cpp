@@ -1,3 +1,4 @@
+#include "cc/primitives/CollisionHollowGeometry.h"
 #include "cc/primitives/kxCollBarrel.h"
 #include "cc/primitives/kxCollCone.h"
 #include "cc/primitives/kxCollCylinder.h"
@@ -106,6 +107,7 @@ const bool registered[] = {
     Register("lens", kxCollLens(20.0, 10.0, 0.0, 0, tolerance, 0.0, 0.0, 0.0)),
     Register("truncated sphere", kxCollTruncatedSphere(5.0, 0.0, {0.0, 4.0, 0}, tolerance)),
     Register("truncated torus", kxCollTruncatedTorus(5.0, 1.0, 0.0, {0.0, 1.0, 0}, tolerance)),
+    Register("hollow cylinder", CollisionHollowGeometry(cylinder, {3.0, 4.0, 30.0})),
     Register("truncated barrel", kxCollTruncatedBarrel(barrelProfile, 0.0, {1.0, 10.0, 0}, tolerance)),
 };
 

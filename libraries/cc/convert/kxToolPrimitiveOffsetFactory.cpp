@@ -41,17 +41,23 @@ StandingCone MoveSideBy(const StandingCone& cone, double lower, double upper)
     const double height = cone.top - cone.bottom;
     const double widening = cone.topRadius - cone.bottomRadius;
     const double length = std::hypot(height, widening);
-    const double outwards = height / length;
-    const double downwards = widening / length;
+    const double outwards = length > 0.0 ? height / length : 1.0;
+    const double downwards = length > 0.0 ? widening / length : 0.0;
     return {cone.bottom - downwards * lower, cone.top - downwards * upper, cone.bottomRadius + outwards * lower,
             cone.topRadius + outwards * upper};
+}
+
+/// Where a covered bottom lies when the tool shrinks. Only at the tool's tip, at height 0 or below, it isn't covered.
+double DrawBackTip(double bottom, double offset)
+{
+    return std::max(bottom, std::min(bottom, 0.0) - offset);
 }
 
 } // namespace
 
 StandingCone kxToolPrimitiveOffsetFactory::Extend(const StandingCone& cone, double bottom, double top)
 {
-    const double slope = (cone.topRadius - cone.bottomRadius) / (cone.top - cone.bottom);
+    const double slope = cone.top > cone.bottom ? (cone.topRadius - cone.bottomRadius) / (cone.top - cone.bottom) : 0.0;
     return {bottom, top, cone.bottomRadius + slope * (bottom - cone.bottom), cone.topRadius + slope * (top - cone.top)};
 }
 
@@ -71,8 +77,7 @@ StandingCone kxToolPrimitiveOffsetFactory::MoveCoveredSide(const StandingCone& c
     const StandingCone side = MoveSide(cone);
     if (m_lower >= 0.0)
         return Extend(side, std::min(side.bottom, cone.bottom), std::max(side.top, cone.top));
-    // A tool's tip is at height 0. Nothing of a smaller tool stays below its tip.
-    return Extend(side, std::max(-m_lower, cone.bottom), cone.top);
+    return Extend(side, DrawBackTip(cone.bottom, m_lower), cone.top);
 }
 
 double kxToolPrimitiveOffsetFactory::GetUniformOffset() const
@@ -195,7 +200,7 @@ auto kxToolPrimitiveOffsetFactory::OffsetArc(const ArcPiece& piece) -> std::opti
         AddRoundDisc(source.GetRadiusAt(piece.cuts.lower), piece.GetBottom());
     }
     else
-        lower = std::max(lower, -offset - piece.position);
+        lower = DrawBackTip(piece.GetBottom(), offset) - piece.position;
 
     // The smaller arc can end sooner, or meet the axis.
     const double beyondAxis = std::min(source.centerRadius, 0.0);

@@ -1,6 +1,7 @@
 #include "cc/primitives/RetractFromTriangle.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace cc
 {
@@ -8,6 +9,9 @@ namespace cc
 double RetractFromTriangle(kxCollPrimitiveGeo& primitive, const kxCollPrimitiveGeo::Point& direction,
                            const collTri& triangle)
 {
+    const double length = direction.Length();
+    if (!(length > 0.0 && std::isfinite(length)))
+        throw CollCoreException(kxcollCoreException::collisionCore, L"Invalid move.");
     if (!primitive.CheckTriangle(triangle).collides)
         return 0.0;
 
@@ -25,7 +29,6 @@ double RetractFromTriangle(kxCollPrimitiveGeo& primitive, const kxCollPrimitiveG
     };
 
     // Beyond this travel the triangle lies behind the ball that holds the primitive.
-    const double length = direction.Length();
     double farthest = 0.0;
     for (std::size_t i = 0; i < 3; ++i)
         farthest = std::max(farthest, DotProduct(triangle.GetVertex(i) - start.GetOrigin(), direction) / length);

@@ -43,7 +43,8 @@ public:
 private:
     static constexpr double more = 1e-6;
 
-    /// The place of the primitive that is replaced stays the same.
+    /// Takes over the sizes of a longer primitive. Kinds with one base differ in their names only, so any of them will
+    /// do. The primitive stays where it is.
     template <class Base>
     static bool Replace(Base& primitive, Base&& stretched)
     {

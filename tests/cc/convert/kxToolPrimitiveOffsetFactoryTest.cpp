@@ -158,6 +158,10 @@ TEST(kxToolPrimitiveOffsetFactory, LeavesOutWhatVanishes)
     EXPECT_EQ(Offset(kxCollSphere(10.0, 2.0, tolerance), -3.0, -3.0).GetSize(), 0u);
     EXPECT_EQ(Offset(kxCollTorus(10.0, 5.0, 2.0, tolerance), -3.0, -3.0).GetSize(), 0u);
     EXPECT_EQ(Offset(kxCollCylinder(10.0, 2.0, 10.0, 5, tolerance), 1.0, 1.0).GetSize(), 0u);
+    // A smaller tool ends above its tip, wherever that is.
+    EXPECT_EQ(Offset(kxCollCylinder(0.0, 5.0, 10.0, 1, tolerance), -1.0, -1.0)[0].GetBottomHeight(), 1.0);
+    EXPECT_EQ(Offset(kxCollCylinder(-3.0, 5.0, 10.0, 1, tolerance), -1.0, -1.0)[0].GetBottomHeight(), -2.0);
+    EXPECT_EQ(Offset(kxCollCylinder(3.0, 5.0, 10.0, 1, tolerance), -1.0, -1.0)[0].GetBottomHeight(), 3.0);
     // A drill keeps its tip, but a blunter one.
     const kxPrimitiveVector tip = Offset(kxCollCone(0.0, 1e-5, 5.0, 5.0, 1, tolerance), -1.0, -1.0);
     ASSERT_EQ(tip.GetSize(), 1u);

@@ -36,6 +36,7 @@ TEST(RetractFromTriangle, KnowsSimpleTravels)
 
     kxCollCylinder cylinder(-1.0, 1.0, 10.0, 0, tolerance);
     EXPECT_NEAR(RetractFromTriangle(cylinder, {0.0, 0.0, 0.5}, triangle), 3.0, 1e-6);
+    EXPECT_THROW(RetractFromTriangle(cylinder, Point(), triangle), CollCoreException);
 }
 
 TEST(RetractFromTriangle, LeavesPrimitivesJustFree)
