@@ -59,6 +59,10 @@ public:
     static void Eliminate(kx2dContour<T>& contour, T tolerance, bool keepStartPoint);
     template <class T>
     static void EliminateAll(std::vector<kx2dContour<T>>& contours, T tolerance, bool keepStartPoint);
+    /// The same, but leaves a stretch as it was where its simplified form would meet another stretch of
+    /// any of the contours.
+    template <class T>
+    static void EliminateIntersectionFree(std::vector<kx2dContour<T>>& contours, T tolerance, bool keepStartPoint);
 
     /// Ends the polyline in exactly this point, which must coincide with its last one. An empty polyline
     /// stays empty.
