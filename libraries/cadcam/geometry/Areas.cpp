@@ -39,9 +39,11 @@ T GetSignedArea(const kx2dPolyLine<T>& boundary)
     if (points.size() < 2)
         return 0;
     CheckClosed(boundary);
+    // Seen from the boundary itself, or the area of something small drowns in rounding far from the origin.
+    const kxTPoint2d<T>& origin = points.front();
     T area = 0;
-    for (std::size_t i = 1; i < points.size(); ++i)
-        area += CrossProduct(points[i - 1], points[i]);
+    for (std::size_t i = 2; i < points.size(); ++i)
+        area += CrossProduct(points[i - 1] - origin, points[i] - origin);
     return area / 2;
 }
 
@@ -49,12 +51,13 @@ template <class T>
 T GetSignedArea(const kx2dContour<T>& boundary)
 {
     CheckClosed(boundary);
+    const kxTPoint2d<T> origin = boundary.GetStartPoint();
     T area = 0;
     kx2dArcOrLineConstVisitor<T> kind;
     for (const auto& element : boundary.GetElements())
     {
         element->AcceptConstVisitor(kind);
-        area += CrossProduct(element->GetStartPoint(), element->GetEndPoint()) / 2;
+        area += CrossProduct(element->GetStartPoint() - origin, element->GetEndPoint() - origin) / 2;
         if (kind.visitedArc)
             area += GetArcSegmentArea(*kind.visitedArc);
     }

@@ -1,7 +1,9 @@
 #include "cadcam/polylines/kx2dMultipleClosedPolyLine.h"
 
+#include "cadcam/contours/kx2dContourOrientation.h"
 #include "misc/errors/kxException.h"
 
+#include <algorithm>
 #include <type_traits>
 
 namespace cadcam
@@ -15,6 +17,48 @@ template <class T>
 {
     throw misc::kxException(0, misc::kxstring(L"cadcam::kx2dMultipleClosedPolyLine<") +
                                    (std::is_same_v<T, float> ? L"float" : L"double") + L">::" + method + L": " + text);
+}
+
+template <class T>
+void RequireIndex(const wchar_t* method, std::size_t index, const std::vector<kx2dPolyLine<T>>& contours)
+{
+    if (index >= contours.size())
+        ThrowIn<T>(method, L"Contour index is out of range.");
+}
+
+template <class T>
+void RequireNumbers(const wchar_t* method, bool calculated)
+{
+    if (!calculated)
+        ThrowIn<T>(method, L"Inclusion numbers must be calculated.");
+}
+
+/// Whether each polyline has an equal one of its own among the others.
+template <class T, class Equal>
+bool ArePaired(const std::vector<kx2dPolyLine<T>>& contours, const std::vector<kx2dPolyLine<T>>& others,
+               const Equal& areEqual)
+{
+    return std::is_permutation(contours.begin(), contours.end(), others.begin(), others.end(), areEqual);
+}
+
+/// Whether two closed polylines pass the same points, from wherever and in whichever direction.
+template <class T>
+bool AreSameRings(const kx2dPolyLine<T>& contour, const kx2dPolyLine<T>& other)
+{
+    const std::size_t size = contour.GetPoints().size();
+    if (contour == other)
+        return true;
+    if (size != other.GetPoints().size())
+        return false;
+    kx2dPolyLine<T> turned = other;
+    for (int pass = 0; pass < 2; ++pass, turned.Reverse())
+        for (std::size_t i = 1; i < size; ++i)
+        {
+            turned.SetBegin(turned.GetPoints().begin() + 1);
+            if (contour == turned)
+                return true;
+        }
+    return false;
 }
 
 } // namespace
@@ -48,23 +92,117 @@ kx2dMultipleClosedPolyLine<T>::kx2dMultipleClosedPolyLine(const std::vector<kx2d
 }
 
 template <class T>
+const kx2dPolyLine<T>& kx2dMultipleClosedPolyLine<T>::GetContour(std::size_t index) const
+{
+    RequireIndex(L"GetContour", index, m_contours);
+    return m_contours[index];
+}
+
+template <class T>
+const kx2dPolyLine<T>& kx2dMultipleClosedPolyLine<T>::GetOuter() const
+{
+    RequireNumbers<T>(L"GetOuter", m_calculated);
+    if (m_outerIndex >= m_contours.size())
+        ThrowIn<T>(L"GetOuter", L"Outer contour index is out of range.");
+    return m_contours[m_outerIndex];
+}
+
+template <class T>
+template <class Test>
+std::vector<kx2dPolyLine<T>> kx2dMultipleClosedPolyLine<T>::Select(const wchar_t* method, const Test& test) const
+{
+    RequireNumbers<T>(method, m_calculated);
+    std::vector<kx2dPolyLine<T>> selected;
+    for (std::size_t i = 0; i < m_contours.size(); ++i)
+        if (test(m_inclusionNumbers[i]))
+            selected.push_back(m_contours[i]);
+    return selected;
+}
+
+template <class T>
+std::vector<kx2dPolyLine<T>> kx2dMultipleClosedPolyLine<T>::GetInners() const
+{
+    return Select(L"GetInners", [](std::size_t number) { return number != 0; });
+}
+
+template <class T>
+std::vector<kx2dPolyLine<T>> kx2dMultipleClosedPolyLine<T>::GetHoles() const
+{
+    return Select(L"GetHoles", [](std::size_t number) { return number % 2 == 1; });
+}
+
+template <class T>
 std::size_t kx2dMultipleClosedPolyLine<T>::GetInclusionNumber(std::size_t index) const
 {
     if (m_contours.empty())
         ThrowIn<T>(L"GetInclusionNumber", L"No contours to calculate inclusion number.");
-    if (!m_calculated)
-        ThrowIn<T>(L"GetInclusionNumber", L"Inclusion numbers must be calculated.");
-    if (index >= m_contours.size())
-        ThrowIn<T>(L"GetInclusionNumber", L"Contour index is out of range.");
+    RequireNumbers<T>(L"GetInclusionNumber", m_calculated);
+    RequireIndex(L"GetInclusionNumber", index, m_contours);
     return m_inclusionNumbers[index];
+}
+
+template <class T>
+std::size_t kx2dMultipleClosedPolyLine<T>::GetMaxInclusionNumber() const
+{
+    if (m_contours.empty())
+        ThrowIn<T>(L"GetMaxInclusionNumber", L"No contours to calculate inclusion number.");
+    RequireNumbers<T>(L"GetInclusionNumber", m_calculated);
+    return *std::max_element(m_inclusionNumbers.begin(), m_inclusionNumbers.end());
 }
 
 template <class T>
 bool kx2dMultipleClosedPolyLine<T>::IsHole(std::size_t index) const
 {
-    if (index >= m_contours.size())
-        ThrowIn<T>(L"IsHole", L"Contour index is out of range.");
+    RequireIndex(L"IsHole", index, m_contours);
     return GetInclusionNumber(index) % 2 == 1;
+}
+
+template <class T>
+void kx2dMultipleClosedPolyLine<T>::AddContour(const kx2dPolyLine<T>& contour)
+{
+    m_contours.push_back(contour);
+    m_calculated = m_oriented = false;
+}
+
+template <class T>
+void kx2dMultipleClosedPolyLine<T>::RemoveContour(std::size_t index)
+{
+    RequireIndex(L"RemoveContour", index, m_contours);
+    if (index + 1 < m_contours.size())
+        m_contours[index] = std::move(m_contours.back());
+    m_contours.pop_back();
+    m_calculated = m_oriented = false;
+}
+
+template <class T>
+void kx2dMultipleClosedPolyLine<T>::CalculateInclusionNumbers()
+{
+    m_inclusionNumbers = kx2dContourUtils::GetInclusionNumbers(m_contours, false);
+    const auto outer = std::find(m_inclusionNumbers.begin(), m_inclusionNumbers.end(), std::size_t(0));
+    m_outerIndex = static_cast<std::size_t>(outer - m_inclusionNumbers.begin());
+    m_calculated = !m_contours.empty();
+    m_oriented = false;
+}
+
+template <class T>
+void kx2dMultipleClosedPolyLine<T>::Orient(bool outerClockwise)
+{
+    if (!m_calculated)
+        CalculateInclusionNumbers();
+    kx2dContourUtils::SetNestedOrientation(m_contours, outerClockwise, m_inclusionNumbers);
+    m_oriented = true;
+}
+
+template <class T>
+bool kx2dMultipleClosedPolyLine<T>::operator==(const kx2dMultipleClosedPolyLine& other) const
+{
+    return ArePaired(m_contours, other.m_contours, std::equal_to<>());
+}
+
+template <class T>
+bool kx2dMultipleClosedPolyLine<T>::IsGeometricallyEqual(const kx2dMultipleClosedPolyLine& other) const
+{
+    return ArePaired(m_contours, other.m_contours, AreSameRings<T>);
 }
 
 template class kx2dMultipleClosedPolyLine<float>;

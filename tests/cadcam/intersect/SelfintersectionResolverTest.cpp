@@ -1,14 +1,13 @@
 #include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
 #include "cadcam/intersect/kx2dSelfintersectionResolver.h"
-#include "cadcam/intersect/kxSegmentIntersection.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 #include "cadcam/transform/To2dGeometry.h"
 #include "support/Exceptions.h"
 #include "support/RandomGeometry.h"
+#include "support/StripAreas.h"
 
 #include <gtest/gtest.h>
 
-#include <algorithm>
 #include <cmath>
 
 using namespace cadcam;
@@ -34,45 +33,6 @@ kx2dPolyLine<T> MakeClosed(RandomGeometry<T>& random, int corners)
     return polyLine;
 }
 
-/// The area of what lies inside an odd number of times, summed over strips in which no edges cross.
-template <class T>
-double GetEvenOddArea(const std::vector<kx2dPolyLine<T>>& polyLines)
-{
-    std::vector<kx2dLine<double>> edges;
-    for (const auto& polyLine : polyLines)
-        for (auto edge = polyLine.LinesBegin(); edge != polyLine.LinesEnd(); ++edge)
-            edges.push_back(
-                {{edge->GetStartPoint().x, edge->GetStartPoint().y}, {edge->GetEndPoint().x, edge->GetEndPoint().y}});
-    std::vector<double> heights;
-    for (std::size_t i = 0; i < edges.size(); ++i)
-    {
-        heights.push_back(edges[i].GetStartPoint().y);
-        std::vector<kxTPoint2d<double>> crossings;
-        for (std::size_t j = 0; j < i; ++j)
-            kxIsIntersect::AppendSegmentsIntersectionPoint(edges[i], edges[j], crossings);
-        for (const auto& crossing : crossings)
-            heights.push_back(crossing.y);
-    }
-    std::sort(heights.begin(), heights.end());
-
-    double area = 0;
-    for (std::size_t i = 1; i < heights.size(); ++i)
-    {
-        const double middle = (heights[i] + heights[i - 1]) / 2;
-        std::vector<double> sides;
-        for (const auto& edge : edges)
-        {
-            const auto a = edge.GetStartPoint(), b = edge.GetEndPoint();
-            if ((a.y < middle) != (b.y < middle))
-                sides.push_back(a.x + (b.x - a.x) * (middle - a.y) / (b.y - a.y));
-        }
-        std::sort(sides.begin(), sides.end());
-        for (std::size_t k = 1; k < sides.size(); k += 2)
-            area += (sides[k] - sides[k - 1]) * (heights[i] - heights[i - 1]);
-    }
-    return area;
-}
-
 } // namespace
 
 TYPED_TEST(SelfintersectionResolverTest, KeepsTheEvenOddAreaAndLeavesNoCrossing)
@@ -87,10 +47,10 @@ TYPED_TEST(SelfintersectionResolverTest, KeepsTheEvenOddAreaAndLeavesNoCrossing)
         for (int i = 0; i < 1500; ++i)
         {
             const std::vector input{MakeClosed(random, random.random.Integer(3, 9))};
-            const double area = GetEvenOddArea(input);
+            const double area = MeasureByStrips(input).onlyFirst;
             std::vector<kx2dPolyLine<T>> output;
             resolved += Resolver::ResolveToTouching(input, output);
-            ASSERT_NEAR(GetEvenOddArea(output), area, precision) << i;
+            ASSERT_NEAR(MeasureByStrips(output).onlyFirst, area, precision) << i;
 
             if (!Resolver::ShiftTouchingPoints(output, shift))
             {
@@ -98,7 +58,7 @@ TYPED_TEST(SelfintersectionResolverTest, KeepsTheEvenOddAreaAndLeavesNoCrossing)
                 ++inseparable;
                 continue;
             }
-            ASSERT_NEAR(GetEvenOddArea(output), area, 100 * shift) << i;
+            ASSERT_NEAR(MeasureByStrips(output).onlyFirst, area, 100 * shift) << i;
             for (const auto& polyLine : output)
                 ASSERT_FALSE(kx2dSelfIntersectionChecker::IsPolyLineSelfIntersecting(polyLine)) << i;
             const bool isStillTouching = kx2dSelfIntersectionChecker::IsPolyLineSelfIntersecting(output);
