@@ -41,7 +41,7 @@ template <class T>
 using MultiPolygon = boost::geometry::model::multi_polygon<Polygon<T>>;
 
 template <class T>
-MultiPolygon<T> ToMultiPolygon(const Regions<T>& regions)
+MultiPolygon<T> MultipleClosedPolyLinesToMultiPolygon(const Regions<T>& regions)
 {
     MultiPolygon<T> polygons;
     for (const kx2dMultipleClosedPolyLine<T>& region : regions)
@@ -59,7 +59,7 @@ MultiPolygon<T> ToMultiPolygon(const Regions<T>& regions)
 
 /// Empty when the ring has collapsed.
 template <class T>
-kx2dPolyLine<T> ToPolyLine(const typename Polygon<T>::ring_type& ring)
+kx2dPolyLine<T> RingToPolyLine(const typename Polygon<T>::ring_type& ring)
 {
     kx2dPolyLine<T> polyLine;
     for (const kxTPoint2d<T>& point : ring)
@@ -71,16 +71,16 @@ kx2dPolyLine<T> ToPolyLine(const typename Polygon<T>::ring_type& ring)
 }
 
 template <class T>
-Regions<T> ToRegions(const MultiPolygon<T>& polygons)
+Regions<T> MultiPolygonToMultipleClosedPolyLines(const MultiPolygon<T>& polygons)
 {
     Regions<T> regions;
     for (const Polygon<T>& polygon : polygons)
     {
-        std::vector<kx2dPolyLine<T>> contours{ToPolyLine<T>(polygon.outer())};
+        std::vector<kx2dPolyLine<T>> contours{RingToPolyLine<T>(polygon.outer())};
         if (contours.front().GetPoints().empty())
             continue;
         for (const auto& ring : polygon.inners())
-            if (kx2dPolyLine<T> hole = ToPolyLine<T>(ring); !hole.GetPoints().empty())
+            if (kx2dPolyLine<T> hole = RingToPolyLine<T>(ring); !hole.GetPoints().empty())
                 contours.push_back(std::move(hole));
         std::vector<std::size_t> numbers(contours.size(), 1);
         numbers.front() = 0;
@@ -106,7 +106,8 @@ bool IsKept(PolygonOperation operation, bool isInA, bool isInB)
 template <class T>
 Regions<T> OverlayByBoost(const Regions<T>& a, const Regions<T>& b, PolygonOperation operation)
 {
-    const MultiPolygon<T> polygonsA = ToMultiPolygon<T>(a), polygonsB = ToMultiPolygon<T>(b);
+    const MultiPolygon<T> polygonsA = MultipleClosedPolyLinesToMultiPolygon<T>(a),
+                          polygonsB = MultipleClosedPolyLinesToMultiPolygon<T>(b);
     MultiPolygon<T> result;
     try
     {
@@ -121,7 +122,7 @@ Regions<T> OverlayByBoost(const Regions<T>& a, const Regions<T>& b, PolygonOpera
     {
         return {};
     }
-    return ToRegions<T>(result);
+    return MultiPolygonToMultipleClosedPolyLines<T>(result);
 }
 
 /// Of regions without islands.
