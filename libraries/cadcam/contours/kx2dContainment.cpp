@@ -1,7 +1,9 @@
 #include "cadcam/contours/kx2dContainment.h"
 
+#include "cadcam/intersect/SegmentSweep.h"
 #include "cadcam/intersect/kxIntersectionTests.h"
 #include "cadcam/intersect/kxPartsInRegion.h"
+#include "cadcam/polylines/kxPolyLineUtils.h"
 #include "misc/errors/kxException.h"
 
 #include <algorithm>
@@ -18,6 +20,16 @@ template <class T>
 T GetTolerance(const kxTPoint2d<T>& point)
 {
     return GeometryConstants<T>::relativeTolerance * std::max({T(10), std::abs(point.x), std::abs(point.y)});
+}
+
+/// Of many segments a sweep is the quicker test. It also notices when one of the polygons meets itself.
+template <class T>
+bool MayMeet(const kx2dPolyLine<T>& a, const kx2dPolyLine<T>& b)
+{
+    constexpr std::size_t manyPoints = 200;
+    return a.GetPoints().size() + b.GetPoints().size() < manyPoints
+               ? kxIsIntersect::CheckPolyLines(a, b)
+               : DoSegmentsMeet(kxPolyLineUtils::PolyLinesToLines(std::vector{a, b}));
 }
 
 } // namespace
@@ -67,7 +79,7 @@ bool IsPolygonInsidePolygon(const kx2dPolyLine<T>& outer, const kx2dPolyLine<T>&
     const PointLocation location = GetPointLocation(start, outer, GetTolerance(start));
     if (location == PointLocation::Outside)
         return false;
-    if (location == PointLocation::Inside && !kxIsIntersect::CheckPolyLines(inner, outer))
+    if (location == PointLocation::Inside && !MayMeet(inner, outer))
         return true;
     return !kxIsIntersect::IsSomeOfPolyLineOut(inner, outer);
 }

@@ -67,6 +67,10 @@ TYPED_TEST(ContainmentTest, OfPolygonsLeavesNothingOutside)
                 MeasureByStrips<T>({outer}, {inner}).onlySecond < 1e-3 && !IsSomeOut(inner, outer, 50, margin);
             ++counts[isInside];
             ASSERT_EQ(IsPolygonInsidePolygon(outer, inner), isInside) << i;
+            kx2dPolyLine<T> fine;
+            for (const auto& point : Sample(inner, 50).points)
+                AddPointIfDistinct(fine, {T(point.x), T(point.y)});
+            ASSERT_EQ(IsPolygonInsidePolygon(outer, fine), isInside) << i;
             ASSERT_EQ(IsContourInsideContour(MakeContourFromPolyLine(outer), MakeContourFromPolyLine(inner)), isInside)
                 << i;
         }
