@@ -1,0 +1,29 @@
+#pragma once
+
+#include "cadcam/geometry/kx2dPolyLine.h"
+#include "cadcam/mesh/kxTMesh.h"
+
+#include <type_traits>
+#include <vector>
+
+namespace cadcam
+{
+
+/// How the plane lies in space, by the axes along which its x and y run.
+enum class CoordinatePlane
+{
+    XY,
+    XZ,
+    YZ
+};
+
+/// The region that closed polylines bound by the even-odd rule, as a mesh in a plane at this level of the
+/// third axis. Its normals point along +z, -y or +x, or the other way when reversed. An outline without area
+/// adds nothing.
+///
+/// kxWMException 7053 for polylines that cross, or holes that touch.
+template <class T>
+kxTMesh<T> TriangulateOutlines(const std::vector<kx2dPolyLine<T>>& outlines, std::type_identity_t<T> level,
+                               measures::Units units, bool isReversed, CoordinatePlane plane);
+
+} // namespace cadcam
