@@ -6,6 +6,8 @@
 #include "cadcam/geometry/kx2dPoint.h"
 #include "cadcam/intersect/kxIsIntersect.h"
 
+#include <algorithm>
+
 namespace cadcam
 {
 
@@ -35,12 +37,24 @@ kxAutoPointer<kx2dPoint<T>> GetArcCenterFromTangents(const kxTPoint2d<T>& direct
                                                      const kxTPoint2d<T>& point1, const kxTPoint2d<T>& point2)
 {
     constexpr T tolerance = GeometryConstants<T>::relativeTolerance;
+    if (direction1 == kxTPoint2d<T>() || direction2 == kxTPoint2d<T>())
+        return {};
+    const kxTPoint2d<T> unit1 = direction1.GetNormalized();
+    const kxTPoint2d<T> unit2 = direction2.GetNormalized();
+    const kxTPoint2d<T> way = point2 - point1;
+    const T distance = way.Length();
     kxTPoint2d<T> center = (point1 + point2) * T(0.5);
-    const bool areParallel = std::abs(CrossProduct(direction1, direction2)) <= tolerance;
-    const bool isFound = areParallel
-                             ? std::abs(DotProduct(direction1, point2 - point1)) <= tolerance
-                             : kxIsIntersect::GetLinesIntersectionPoint<T>(GetNormalLine(point1, direction1),
-                                                                           GetNormalLine(point2, direction2), center);
+    bool isFound;
+    if (std::abs(CrossProduct(unit1, unit2)) <= tolerance)
+    {
+        // Half a turn, if the way leads straight across.
+        const T along = std::abs(DotProduct(unit1, way));
+        const T rounding = std::max<T>(1, point1.Length() + point2.Length()) * tolerance;
+        isFound = along <= rounding && along <= distance / 2;
+    }
+    else
+        isFound = kxIsIntersect::GetLinesIntersectionPoint<T>(GetNormalLine(point1, distance * unit1),
+                                                              GetNormalLine(point2, distance * unit2), center);
     return isFound ? kxAutoPointer(new kx2dPoint<T>(center)) : nullptr;
 }
 

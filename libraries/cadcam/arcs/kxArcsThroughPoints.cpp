@@ -75,8 +75,10 @@ misc::kxAutoPointer<kx2dGeometry<T>> CreateArcOrLineThroughThreePoints(const kxT
         return p1 == p2 ? Geometry() : Geometry(CreateArcThroughThreePoints(p1, p2, p3));
 
     const T scale = std::max({GetLargestCoordinate(p1), GetLargestCoordinate(p2), GetLargestCoordinate(p3)});
-    const T tolerance = (scale * scale + 1) * GeometryConstants<T>::relativeTolerance;
     const kxTPoint2d<T> chord = p3 - p1;
+    // Of products of two lengths: one is as large as the figure, the other as inexact as the coordinates.
+    const T extent = std::max(GetLargestCoordinate(chord), GetLargestCoordinate(p2 - p1));
+    const T tolerance = extent * (scale + 1) * GeometryConstants<T>::relativeTolerance;
     if (std::abs(CrossProduct(p2 - p1, chord)) <= tolerance)
     {
         const bool isBetween = DotProduct(chord, p2 - p1) >= -tolerance && DotProduct(chord, p3 - p2) >= -tolerance;

@@ -82,6 +82,18 @@ TEST(ArcsThroughPoints, GiveLinesForStraightArcs)
     EXPECT_EQ(create({0, 0}, {2, 0}, {0, 0})->GetStartPoint(), Point(2, 0)) << "a circle begins at angle 0";
 }
 
+TYPED_TEST(ArcsThroughPointsTest, StayArcsFarAway)
+{
+    using T = TypeParam;
+    // The rounding of a small corner.
+    const T far = std::is_same_v<T, float> ? T(100) : T(10000);
+    const kx2dArc<T> corner({far, far}, std::is_same_v<T, float> ? T(0.05) : T(0.01), 10, 90);
+    const auto rebuilt =
+        CreateArcOrLineThroughThreePoints(corner.GetStartPoint(), corner.GetMiddlePoint(), corner.GetEndPoint());
+    ASSERT_TRUE(kxGeometryUtils::Is2dArc(*rebuilt));
+    EXPECT_NEAR(rebuilt->GetLength(), corner.GetLength(), corner.GetLength() * 1e-3);
+}
+
 TEST(ArcsThroughPoints, RefuseWhatTheyCantBuild)
 {
     using Point = kxTPoint2d<double>;

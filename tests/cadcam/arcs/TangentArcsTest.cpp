@@ -56,6 +56,26 @@ TYPED_TEST(TangentArcsTest, RunOnFromLineToLine)
     }
 }
 
+TYPED_TEST(TangentArcsTest, TurnBackAtAnySize)
+{
+    using T = TypeParam;
+    Random random(2);
+    for (int i = 0; i < 1000; ++i)
+    {
+        const T size = T(std::pow(10, random.Number(-3, 3)));
+        const kxTPoint2d<T> center = random.Point2d<T>(double(size));
+        const T sweep = random.Flip() ? T(180) : T(90);
+        const kx2dArc<T> arc(center, size, T(random.Number(0, 360)), sweep);
+        const kx2dLine<T> after = GetTangentLine<T>(arc, true);
+        const kx2dLine<T> before = GetTangentLine<T>(arc, false);
+        const auto joined =
+            CreateTangentArc<T>(kx2dLine<T>(T(2) * before.GetStartPoint() - before.GetEndPoint(), arc.GetStartPoint()),
+                                kx2dLine<T>(arc.GetEndPoint(), T(2) * arc.GetEndPoint() - after.GetStartPoint()));
+        ASSERT_NEAR(joined->GetRadius(), size, size * 1e-3) << size;
+        ASSERT_NEAR(joined->GetSweepAngle(), sweep, 0.1) << size;
+    }
+}
+
 TYPED_TEST(TangentArcsTest, NeedACentreThatSuitsBothLines)
 {
     using T = TypeParam;
