@@ -58,30 +58,44 @@ public:
 private:
     kx2dLine<T> GetLine(std::size_t segment) const { return {m_points[segment], m_points[segment + 1]}; }
 
+    /// The segment as long as it may be where it misses another one.
+    kx2dLine<T> GetExtendedLine(std::size_t segment) const
+    {
+        const kxTPoint2d<T> beyond = m_tolerance * (m_points[segment + 1] - m_points[segment]);
+        return {m_points[segment] - beyond, m_points[segment + 1] + beyond};
+    }
+
+    static bool DoShareAPoint(const kx2dLine<T>& a, const kx2dLine<T>& b)
+    {
+        return kxIsIntersect::CheckSegments(a.GetStartPoint(), a.GetEndPoint(), b.GetStartPoint(), b.GetEndPoint());
+    }
+
     bool DoMeet(std::size_t first, std::size_t second) const
     {
+        // They share a point and don't cross anywhere else.
+        if (second == first + 1)
+            return false;
         const kx2dLine<T> line1 = GetLine(first);
         const kx2dLine<T> line2 = GetLine(second);
-        T t1, t2;
-        const bool isCrossing = kxIsIntersect::GetLinesIntersectionParameters<T>(line1, line2, t1, t2);
-        const bool areNeighbours = second == first + 1 || (first == 0 && second + 1 == GetCount());
-        if (areNeighbours)
-        {
-            const auto isInside = [](T t) { return t - epsilon<T> > 0 && 1 - epsilon<T> > t; };
-            return isCrossing && isInside(t1) && isInside(t2);
-        }
-        // Lines that coincide tell nothing about where the segments lie on them.
-        const bool areParallel =
-            CrossProduct(line1.GetEndPoint() - line1.GetStartPoint(), line2.GetEndPoint() - line2.GetStartPoint()) == 0;
-        const auto isOn = [this](T t) { return t + m_tolerance >= 0 && m_tolerance + 1 >= t; };
-        if (!areParallel && isCrossing && isOn(t1) && isOn(t2))
-            return true;
-        if (areParallel && kxIsIntersect::CheckSegments(line1.GetStartPoint(), line1.GetEndPoint(),
-                                                        line2.GetStartPoint(), line2.GetEndPoint()))
+        if (first == 0 && second + 1 == GetCount())
+            return DoShareAPoint(line1, line2) && DoCrossInside(line1, line2);
+        // Segments that run along one line don't come closer to each other when they are longer.
+        const kxTPoint2d<T> way1 = line1.GetEndPoint() - line1.GetStartPoint();
+        const kxTPoint2d<T> way2 = line2.GetEndPoint() - line2.GetStartPoint();
+        const bool areParallel = std::abs(CrossProduct(way1, way2)) <= epsilon<T> * way1.Length() * way2.Length();
+        if (areParallel ? DoShareAPoint(line1, line2) : DoShareAPoint(GetExtendedLine(first), GetExtendedLine(second)))
             return true;
         const auto isTouching = [&](const kxTPoint2d<T>& end)
         { return std::sqrt(kxMinSquaredDistance::CalculateToGeometry(end, line1)) <= epsilon<T>; };
         return isTouching(line2.GetStartPoint()) || isTouching(line2.GetEndPoint());
+    }
+
+    /// Ends that touch are where a polyline closes.
+    static bool DoCrossInside(const kx2dLine<T>& line1, const kx2dLine<T>& line2)
+    {
+        const auto isInside = [](T t) { return t - epsilon<T> > 0 && 1 - epsilon<T> > t; };
+        T t1, t2;
+        return kxIsIntersect::GetLinesIntersectionParameters<T>(line1, line2, t1, t2) && isInside(t1) && isInside(t2);
     }
 
     const std::vector<kxTPoint2d<T>>& m_points;

@@ -53,10 +53,13 @@ void RemoveShortSegmentsInPlace(kx2dPolyLine<T>& polyLine, T tolerance)
         isClosed = true;
     }
     polyLine = RemoveShortSegments(polyLine, tolerance);
-    if (isClosed && points.size() > 1)
-        polyLine.Close();
-    else if (isClosed)
+    if (!isClosed)
+        return;
+    const auto isAtStart = [&](const kxTPoint2d<T>& point) { return DoPointsCoincide(point, points.front()); };
+    if (std::ranges::all_of(points, isAtStart))
         points.clear();
+    else
+        polyLine.Close();
 }
 
 template <class T>

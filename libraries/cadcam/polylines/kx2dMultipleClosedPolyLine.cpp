@@ -45,19 +45,21 @@ bool ArePaired(const std::vector<kx2dPolyLine<T>>& contours, const std::vector<k
 template <class T>
 bool AreSameRings(const kx2dPolyLine<T>& contour, const kx2dPolyLine<T>& other)
 {
-    const std::size_t size = contour.GetPoints().size();
+    const auto& points = contour.GetPoints();
     if (contour == other)
         return true;
-    if (size != other.GetPoints().size())
+    if (points.size() != other.GetPoints().size())
         return false;
-    kx2dPolyLine<T> turned = other;
-    for (int pass = 0; pass < 2; ++pass, turned.Reverse())
-        for (std::size_t i = 1; i < size; ++i)
-        {
-            turned.SetBegin(turned.GetPoints().begin() + 1);
-            if (contour == turned)
+    kx2dPolyLine<T> ring = other;
+    ring.SetBegin(ring.GetPoints().begin()); // throws for an open one
+    for (int pass = 0; pass < 2; ++pass, ring.Reverse())
+    {
+        const auto first = ring.GetPoints().begin(), last = ring.GetPoints().end() - 1;
+        for (auto start = first; start != last; ++start)
+            if (std::equal(start, last, points.begin()) &&
+                std::equal(first, start + 1, points.begin() + (last - start)))
                 return true;
-        }
+    }
     return false;
 }
 

@@ -23,14 +23,15 @@ template <class T>
 void kx3dGeometryPolygonizer<T>::Polygonize(const std::vector<kx3dContour<T>>& contours,
                                             std::vector<kx3dPolyLine<T>>& polyLines, T tolerance)
 {
-    polyLines.clear();
+    std::vector<kx3dPolyLine<T>> result;
     for (const kx3dContour<T>& contour : contours)
     {
         kx3dPolyLine<T> polyLine;
         Polygonize(contour, polyLine, tolerance);
         if (polyLine.GetPoints().size() >= 2)
-            polyLines.push_back(std::move(polyLine));
+            result.push_back(std::move(polyLine));
     }
+    polyLines.swap(result);
 }
 
 template <class T>

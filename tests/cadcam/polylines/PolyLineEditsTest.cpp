@@ -31,6 +31,9 @@ TYPED_TEST(PolyLineEditsTest, RemoveShortSegmentsButNeverTheEnds)
                               PolyLine({{1, 1}, {2, 1}, {1, 1}}), PolyLine()};
     RemoveShortSegmentsInPlace(set, T(2));
     EXPECT_EQ(set, (std::vector<PolyLine>{square, PolyLine({{0, 0}, {4, 0}, {4, 4}, {0, 0}})}));
+    PolyLine onePoint({{0, 0}, {GeometryConstants<T>::relativeTolerance / 2, 0}, {1, 0}});
+    RemoveShortSegmentsInPlace(onePoint, T(2));
+    EXPECT_EQ(onePoint, PolyLine()) << "closed, and nothing is left between its ends";
 
     const PolyLine withTinyStep({{0, 0}, {T(1e-11), 0}, {1, 0}, {1, 1}});
     EXPECT_EQ(RemoveNegligibleSegments(std::vector<PolyLine>{withTinyStep, PolyLine({{5, 5}})}),
@@ -68,6 +71,17 @@ TYPED_TEST(PolyLineEditsTest, CutLoopsOff)
     const PolyLine stairs({{0, 0}, {1, 0}, {1, 0}, {1, 1}, {2, 1}, {2, 2}, {3, 2}, {3, 1}, {4, 1}});
     ASSERT_EQ(split(stairs).size(), 1u) << "segments on one line don't meet unless they overlap";
     EXPECT_EQ(split(stairs)[0], kxPolyLineUtils::PointsToPolyLine(stairs.GetPoints()));
+
+    Random random(2);
+    for (int i = 0; i < 1000; ++i)
+    {
+        // Nor when rounding turns them a little.
+        PolyLine straight;
+        const kxTPoint2d<T> start = random.Point2d<T>(100), end = random.Point2d<T>(100);
+        for (int k = 0; k <= 10; ++k)
+            straight.GetPoints().push_back(start + T(k) / 10 * (end - start));
+        ASSERT_EQ(split(straight).size(), 1u) << i;
+    }
 
     for (const bool onGrid : {false, true})
     {
