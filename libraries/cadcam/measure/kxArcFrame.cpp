@@ -1,5 +1,6 @@
 #include "cadcam/measure/kxArcFrame.h"
 
+#include "cadcam/measure/kxPlane.h"
 #include "misc/units/Angles.h"
 
 namespace cadcam
@@ -7,8 +8,8 @@ namespace cadcam
 
 template <class T>
 kxArcFrame<T>::kxArcFrame(const kx3dArc<T>& arc)
-    : m_plane(MakePlaneFromNormalAndPoint(arc.GetNormal(), arc.GetCenter())), m_start(arc.GetStartVector()),
-      m_across(CrossProduct(m_plane.normal, m_start))
+    : m_center(arc.GetCenter()), m_normal(MakePlaneFromNormalAndPoint(arc.GetNormal(), m_center).normal),
+      m_start(arc.GetStartVector()), m_across(CrossProduct(m_normal, m_start))
 {
 }
 

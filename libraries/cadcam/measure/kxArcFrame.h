@@ -1,7 +1,6 @@
 #pragma once
 
 #include "cadcam/geometry/kx3dArc.h"
-#include "cadcam/measure/kxPlane.h"
 
 namespace cadcam
 {
@@ -14,14 +13,21 @@ public:
     /// "Can't build plane." for an arc without a normal.
     explicit kxArcFrame(const kx3dArc<T>& arc);
 
-    const kxPlane<T>& GetPlane() const { return m_plane; }
+    /// From the centre to a point as it is projected onto the plane.
+    kxTPoint3d<T> GetVectorTo(const kxTPoint3d<T>& point) const
+    {
+        // Far from the origin the plane's offset would be less exact.
+        const kxTPoint3d<T> vector = point - m_center;
+        return vector - DotProduct(m_normal, vector) * m_normal;
+    }
     /// How far to travel from the start to the direction of a vector in the plane: degrees in [0, 360).
     T GetTurn(const kxTPoint3d<T>& vector) const;
     /// The radius vector in the direction of a vector, however short that is.
     kxTPoint3d<T> GetRadiusVector(const kxTPoint3d<T>& vector) const;
 
 private:
-    kxPlane<T> m_plane;
+    kxTPoint3d<T> m_center;
+    kxTPoint3d<T> m_normal; ///< of unit length
     kxTPoint3d<T> m_start;
     kxTPoint3d<T> m_across; ///< the start vector a quarter turn on
 };

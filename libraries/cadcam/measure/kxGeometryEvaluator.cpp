@@ -196,7 +196,7 @@ template <class T>
 T GetProjection(const kx3dArc<T>& arc, const kxTPoint3d<T>& point)
 {
     const kxArcFrame<T> frame(arc);
-    const kxTPoint3d<T> vector = frame.GetPlane().Project(point) - arc.GetCenter();
+    const kxTPoint3d<T> vector = frame.GetVectorTo(point);
     return vector.SquaredLength() <= GeometryConstants<T>::squaredCoincidence
                ? 0
                : frame.GetTurn(vector) / arc.GetSweepAngle();
@@ -338,9 +338,12 @@ std::optional<ScalarOf<Chain>> FindParameter(const Chain& chain, const PointOf<C
     if (Evaluator::GetParameterFromEndPoint(chain, point, t))
         return t;
     const std::optional<T> fromStart = FindLength(chain, point, true);
-    if (!fromStart || *fromStart / length < T(0.5))
-        return fromStart ? std::optional(*fromStart / length) : std::nullopt;
-    return 1 - *FindLength(chain, point, false) / length;
+    if (!fromStart)
+        return std::nullopt;
+    // A point beside an end of the chain may lie a little before or behind it.
+    if (const T share = *fromStart / length; share < T(0.5))
+        return std::max<T>(share, 0);
+    return std::min<T>(1 - *FindLength(chain, point, false) / length, 1);
 }
 
 template <IsOfAnyKind Geometry>

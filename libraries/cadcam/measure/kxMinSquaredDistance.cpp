@@ -84,7 +84,7 @@ template <class T>
 T MeasureArc(const kxTPoint3d<T>& p, const kx3dArc<T>& arc, T& t, kxTPoint3d<T>& closest)
 {
     const kxArcFrame<T> frame(arc);
-    const kxTPoint3d<T> fromCenter = frame.GetPlane().Project(p) - arc.GetCenter();
+    const kxTPoint3d<T> fromCenter = frame.GetVectorTo(p);
     // On the axis every direction is as near as the start.
     const bool onAxis = fromCenter.Length() <= tolerance<T> * arc.GetRadius();
     if (!onAxis && FindInDirection(fromCenter, arc, frame, closest, t))
@@ -369,13 +369,14 @@ template <class T>
 bool kxMinSquaredDistance::IsWithinSweepAngle(const kxTPoint3d<T>& p, const kx3dArc<T>& arc, kxTPoint3d<T>& closest,
                                               T& t)
 {
-    if ((p - arc.GetCenter()).SquaredLength() <= tolerance<T>)
+    const kxTPoint3d<T> vector = p - arc.GetCenter();
+    if (vector.SquaredLength() <= tolerance<T>)
         Refuse(L"IsWithinSweepAngle", L"Point direction must be non-zero length.");
     const kxArcFrame<T> frame(arc);
-    const kxTPoint3d<T> projected = frame.GetPlane().Project(p);
-    if ((p - projected).SquaredLength() > tolerance<T>)
+    const kxTPoint3d<T> inPlane = frame.GetVectorTo(p);
+    if ((vector - inPlane).SquaredLength() > tolerance<T>)
         Refuse(L"IsWithinSweepAngle", L"Point must be on the arc plane.");
-    return FindInDirection(projected - arc.GetCenter(), arc, frame, closest, t);
+    return FindInDirection(inPlane, arc, frame, closest, t);
 }
 
 #define KX_INSTANTIATE(Geometry)                                                                                       \

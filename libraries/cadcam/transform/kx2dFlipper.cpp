@@ -8,6 +8,7 @@
 #include "cadcam/geometry/kx2dPoint.h"
 #include "cadcam/geometry/kx2dPolyLine.h"
 #include "cadcam/transform/Transform2dGeometry.h"
+#include "misc/units/Angles.h"
 
 namespace cadcam
 {
@@ -29,7 +30,15 @@ kx2dLine<double> kx2dFlipper::Flip(const kx2dLine<double>& line, const Matrix& m
 
 kx2dArc<double> kx2dFlipper::Flip(const kx2dArc<double>& arc, const Matrix& mirror)
 {
-    return Transform2dArc(arc, mirror);
+    const bool keepsSense = mirror[0] == mirror[4];
+    const double angle = keepsSense ? arc.GetStartAngle() : -arc.GetStartAngle();
+    return {Flip(arc.GetCenter(), mirror),
+            arc.GetRadius(),
+            measures::FloorModulo<double>(mirror[0] > 0 ? angle : angle + 180, 360),
+            keepsSense ? arc.GetSweepAngle() : -arc.GetSweepAngle(),
+            Flip(arc.GetStartPoint(), mirror),
+            Flip(arc.GetEndPoint(), mirror),
+            GeometryConstants<double>::largestRadius};
 }
 
 kx2dContour<double> kx2dFlipper::Flip(const kx2dContour<double>& contour, const Matrix& mirror)

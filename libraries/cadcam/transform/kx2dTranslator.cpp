@@ -1,7 +1,6 @@
 #include "cadcam/transform/kx2dTranslator.h"
 
 #include "cadcam/geometry/GeometryKinds.h"
-#include "cadcam/geometry/MatrixBuilders.h"
 #include "cadcam/geometry/VisitKind.h"
 #include "cadcam/geometry/kx2dArc.h"
 #include "cadcam/geometry/kx2dContour.h"
@@ -19,7 +18,13 @@ kx2dLine<double> Translate(const kx2dLine<double>& line, const kxTPoint2d<double
 
 kx2dArc<double> Translate(const kx2dArc<double>& arc, const kxTPoint2d<double>& vector)
 {
-    return Transform2dArc(arc, Make2dTranslationMatrix(vector));
+    return {arc.GetCenter() + vector,
+            arc.GetRadius(),
+            arc.GetStartAngle(),
+            arc.GetSweepAngle(),
+            arc.GetStartPoint() + vector,
+            arc.GetEndPoint() + vector,
+            GeometryConstants<double>::largestRadius};
 }
 
 kx2dPolyLine<double> Translate(const kx2dPolyLine<double>& polyLine, const kxTPoint2d<double>& vector)

@@ -157,6 +157,12 @@ TYPED_TEST(EvaluatorTest, MeasuresChainsAlongTheirLength)
                    L"cadcam::kxGeometryEvaluator::GetContPointFromParameterFromStartTemplate: Param should be within "
                    L"[0, 1] range");
 
+    // Far away, points are on a chain that lie a little before its start or behind its end.
+    const T far = 10000, beside = far * GeometryConstants<T>::relativeTolerance / 2;
+    const kx2dPolyLine<T> distant({{far, 0}, {far + T(0.25), 0}, {far + T(0.5), 0}});
+    EXPECT_EQ(Evaluator::GetParameterFromPoint(distant, {far - beside, 0}), 0);
+    EXPECT_EQ(Evaluator::GetParameterFromPoint(distant, {far + T(0.5) + beside, 0}), 1);
+
     // Over a long chain, too, a hair outside the range is its end.
     const kx2dPolyLine<T> longLine({{0, 0}, {100, 0}});
     EXPECT_EQ(Evaluator::GetPointFromParameter(longLine, 1 + GeometryConstants<T>::relativeTolerance / 2),

@@ -253,6 +253,16 @@ TEST(Flipper, MirrorsAnglesWithThePoints)
         EXPECT_DOUBLE_EQ(flipped.arc.GetStartAngle(), flipped.startAngle);
         EXPECT_EQ(flipped.arc.GetSweepAngle(), flipped.sweepAngle);
     }
+
+    // The radius that a corner was given comes out again, whatever the end points say of it.
+    Random random(5);
+    for (int i = 0; i < 200; ++i)
+    {
+        const Arc corner = MakeRandomArc<double>(random, 100);
+        for (const Arc& moved : {kx2dFlipper::FlipAboutXAxis(corner), kx2dFlipper::FlipAboutYAxis(corner),
+                                 kx2dFlipper::FlipAboutOrigin(corner), kx2dTranslator::Translate(corner, {1e3, 7})})
+            EXPECT_EQ(moved.GetRadius(), corner.GetRadius());
+    }
 }
 
 TEST(Flipper, RefusesOtherKindsThanTheTranslator)
