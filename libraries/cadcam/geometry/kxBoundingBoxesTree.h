@@ -55,21 +55,38 @@ public:
     /// Walks the nodes below one, the root for all.
     void Traverse(std::size_t top, kxBoundingBoxTreeTraverserFunctor& functor) const
     {
+        if (functor.IsFinished())
+            return;
+        Search([&](const Box& box) { return box.Overlaps(functor.GetBoundingBox()); },
+               [&](Item& item)
+               {
+                   functor.Process(item);
+                   return !functor.IsFinished();
+               },
+               top);
+    }
+
+    /// For searches that tell by more than an overlap whether a box can hold what they want. They get the
+    /// items of the boxes that they enter, in the order of the list, as long as they ask to go on.
+    template <class Enters, class GoesOnAfter>
+    void Search(const Enters& enters, const GoesOnAfter& goesOnAfter, std::size_t top = root) const
+    {
         if (top >= m_boxes.size())
             return;
         const std::size_t firstLeaf = m_boxes.size() / 2;
         std::size_t node = top;
-        while (!functor.IsFinished())
+        while (true)
         {
             const Box& box = m_boxes[node];
-            if (box.IsInitialized() && box.Overlaps(functor.GetBoundingBox()))
+            if (box.IsInitialized() && enters(box))
             {
                 if (node < firstLeaf)
                 {
                     node *= 2;
                     continue;
                 }
-                functor.Process(*m_items[node - firstLeaf]);
+                if (!goesOnAfter(*m_items[node - firstLeaf]))
+                    return;
             }
             // A right child finishes its parent with it.
             while (node != top && node % 2 == 1)

@@ -1,0 +1,87 @@
+#include "cadcam/geometry/kx2dArc.h"
+#include "cadcam/geometry/kx2dLine.h"
+#include "cadcam/offset/ContourOffset.h"
+
+#include <benchmark/benchmark.h>
+
+#include <cmath>
+#include <numbers>
+#include <random>
+
+using namespace cadcam;
+
+namespace
+{
+
+using Contour = kx2dContour<double>;
+
+/// A polygon about the origin whose radius varies by the roughness: a circle, waves, or needles.
+std::vector<Contour> MakeOutline(std::size_t elements, double roughness)
+{
+    std::mt19937 engine(1);
+    std::uniform_real_distribution<double> radius(100 * (1 - roughness), 100);
+    std::vector<kxTPoint2d<double>> points;
+    for (std::size_t i = 0; i < elements; ++i)
+    {
+        const double angle = 2 * std::numbers::pi * i / elements;
+        points.push_back(radius(engine) * kxTPoint2d<double>(std::cos(angle), std::sin(angle)));
+    }
+    points.push_back(points.front());
+    std::vector<Contour> outline(1);
+    for (std::size_t i = 0; i < elements; ++i)
+        outline[0].AddGeometry(Contour::Element(new kx2dLine<double>(points[i], points[i + 1])));
+    return outline;
+}
+
+void OffsetOutline(benchmark::State& state, double roughness, double distance)
+{
+    const auto outline = MakeOutline(state.range(0), roughness);
+    for (auto _ : state)
+        benchmark::DoNotOptimize(Offset2dContour(outline, distance));
+    state.SetComplexityN(state.range(0));
+}
+#define OUTLINE_BENCHMARK(name, roughness, distance, largest)                                                          \
+    BENCHMARK_CAPTURE(OffsetOutline, name, roughness, distance)                                                        \
+        ->RangeMultiplier(10)                                                                                          \
+        ->Range(100, largest)                                                                                          \
+        ->Unit(benchmark::kMillisecond)                                                                                \
+        ->Complexity(benchmark::oNLogN)
+OUTLINE_BENCHMARK(CircleOutwards, 1e-9, 5, 100000);
+OUTLINE_BENCHMARK(CircleInwards, 1e-9, -5, 100000);
+OUTLINE_BENCHMARK(WavesOutwards, 1e-3, 5, 100000);
+OUTLINE_BENCHMARK(WavesInwards, 1e-3, -5, 100000);
+// Their boxes all overlap.
+OUTLINE_BENCHMARK(NeedlesOutwards, 0.3, 5, 10000);
+OUTLINE_BENCHMARK(NeedlesInwards, 0.3, -5, 10000);
+// Next to the middle everything is as far away.
+BENCHMARK_CAPTURE(OffsetOutline, WavesNearlyVanishing, 1e-3, -95)->Arg(10000)->Unit(benchmark::kMillisecond);
+
+/// Half of a tool's section: a shank, a neck, grooves and rounded steps.
+void OffsetToolProfile(benchmark::State& state)
+{
+    kxTPoint2d<double> end(0, 0);
+    std::vector<Contour> profile(1);
+    const auto lineTo = [&](double x, double y)
+    {
+        profile[0].AddGeometry(Contour::Element(new kx2dLine<double>(end, {x, y})));
+        end = {x, y};
+    };
+    for (int i = 0; i < 12; ++i)
+    {
+        const double radius = 5 + i / 3, height = 4 * i;
+        lineTo(radius, height);
+        lineTo(radius, height + 2);
+        const kxTPoint2d<double> top(radius - 1, height + 3);
+        profile[0].AddGeometry(Contour::Element(new kx2dArc<double>({radius - 1, height + 2}, end, top, false)));
+        end = top;
+        lineTo(radius - 1, height + 4);
+    }
+    lineTo(0, end.y);
+    lineTo(0, 0);
+    for (auto _ : state)
+        benchmark::DoNotOptimize(Offset2dContour(profile, 0.5));
+    state.counters["elements"] = profile[0].GetElements().size();
+}
+BENCHMARK(OffsetToolProfile)->Unit(benchmark::kMicrosecond);
+
+} // namespace
