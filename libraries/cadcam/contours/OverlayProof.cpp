@@ -1,5 +1,6 @@
 #include "cadcam/contours/OverlayProof.h"
 
+#include "cadcam/geometry/ForItemsNear.h"
 #include "cadcam/intersect/SweepOrder.h"
 #include "cadcam/intersect/kx2dPolyLinesWithSegmentsTree.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
@@ -97,35 +98,20 @@ bool IsTouchingItself(const kx2dPolyLine<T>& polyLine)
 template <class T>
 bool AreTooClose(const std::vector<kx2dPolyLine<T>>& polyLines, T distance)
 {
-    struct Finder : kxBoundingBoxesTree<kx2dLine<T>>::kxBoundingBoxTreeTraverserFunctor
-    {
-        void Process(kx2dLine<T>& edge) override
-        {
-            isFound = !(edge.GetStartPoint() == point) && !(edge.GetEndPoint() == point) &&
-                      kxMinSquaredDistance::CalculateToGeometry(point, edge) <= distance * distance;
-        }
-        const kx2dBoundingBox<T>& GetBoundingBox() const override { return box; }
-        bool IsFinished() const override { return isFound; }
-
-        kxTPoint2d<T> point;
-        T distance;
-        kx2dBoundingBox<T> box;
-        bool isFound = false;
-    };
     const kx2dPolyLinesWithSegmentsTree<T> edges(polyLines);
-    Finder finder;
-    finder.distance = distance;
-    for (const kx2dPolyLine<T>& polyLine : polyLines)
-        for (const kxTPoint2d<T>& point : polyLine.GetPoints())
-        {
-            finder.point = point;
-            finder.box = {point, point};
-            finder.box.Inflate(distance, distance);
-            edges.GetSegmentsTree().Traverse(kxBoundingBoxesTree<kx2dLine<T>>::root, finder);
-            if (finder.isFound)
-                return true;
-        }
-    return false;
+    const auto isNearEdge = [&](const kxTPoint2d<T>& point)
+    {
+        kx2dBoundingBox<T> box(point, point);
+        return ForItemsNear(edges.GetSegmentsTree(), box.Inflate(distance, distance),
+                            [&](const kx2dLine<T>& edge)
+                            {
+                                return !(edge.GetStartPoint() == point) && !(edge.GetEndPoint() == point) &&
+                                       kxMinSquaredDistance::CalculateToGeometry(point, edge) <= distance * distance;
+                            });
+    };
+    return std::any_of(polyLines.begin(), polyLines.end(),
+                       [&](const kx2dPolyLine<T>& polyLine)
+                       { return std::any_of(polyLine.GetPoints().begin(), polyLine.GetPoints().end(), isNearEdge); });
 }
 
 } // namespace

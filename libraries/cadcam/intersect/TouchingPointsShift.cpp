@@ -1,15 +1,17 @@
-#include "cadcam/intersect/ResolverGraph.h"
+#include "cadcam/geometry/ForItemsNear.h"
 #include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
 #include "cadcam/intersect/kx2dSelfintersectionResolver.h"
-#include "cadcam/intersect/kxIntersectionTests.h"
-#include "cadcam/intersect/kxLineRayIntersection.h"
 #include "cadcam/intersect/kxSegmentIntersection.h"
+#include "cadcam/measure/kxMinSquaredDistance.h"
 #include "cadcam/polylines/PolyLineConversion.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"
 #include "misc/errors/kxException.h"
 
 #include <algorithm>
-#include <set>
+#include <cmath>
+#include <limits>
+#include <map>
+#include <tuple>
 #include <utility>
 
 namespace cadcam
@@ -18,58 +20,14 @@ namespace cadcam
 namespace
 {
 
+using FlatPoint = kxTPoint2d<double>;
+using FlatLine = kx2dLine<double>;
+
+/// As seen along z. Whether lines meet is decided in double also for float.
 template <class Point>
-auto GetPlace(const Point& point)
+FlatPoint Flatten(const Point& point)
 {
-    return std::pair(point.x, point.y);
-}
-
-/// Whether a parameter lies inside a segment, clear of its ends.
-template <class T>
-bool IsInside(T parameter)
-{
-    constexpr T margin = GeometryConstants<T>::relativeTolerance;
-    return parameter - margin > 0 && parameter < 1 - margin;
-}
-
-/// The closing point of a polyline stands for the same vertex as the first one.
-template <class Point>
-void SetClosedPolyLinePoint(std::vector<Point>& points, std::size_t position, const Point& value)
-{
-    if (position == 0 || position == points.size() - 1)
-        points.front() = points.back() = value;
-    else
-        points[position] = value;
-}
-
-template <class T, class Point>
-bool IsSegmentCrossingPolyLine(const kxTPoint2d<T>& a, const kxTPoint2d<T>& b, const std::vector<Point>& points)
-{
-    for (std::size_t i = 1; i < points.size(); ++i)
-    {
-        const kxTPoint2d<T> start = GetXY(points[i - 1]);
-        const kxTPoint2d<T> end = GetXY(points[i]);
-        if (kxIsIntersect::CheckSegments(a, b, start, end) &&
-            IsInside(kxIsIntersect::GetSegmentsIntersectionParameter(a, b, start, end)))
-            return true;
-    }
-    return false;
-}
-
-template <class T, class Point>
-bool IsCrossingFree(const kx2dLine<T>& edge, const std::vector<Point>& points)
-{
-    for (std::size_t i = 1; i < points.size(); ++i)
-    {
-        const kxTPoint2d<T> start = GetXY(points[i - 1]);
-        const kxTPoint2d<T> end = GetXY(points[i]);
-        T onEdge, onSegment;
-        if (edge.GetBoundingBox().Overlaps({start, end}) &&
-            kxIsIntersect::GetLinesIntersectionParameters<T>(edge, kx2dLine<T>(start, end), onEdge, onSegment) &&
-            IsInside(onEdge) && IsInside(onSegment))
-            return false;
-    }
-    return true;
+    return {point.x, point.y};
 }
 
 /// The direction into the corner of two edges, given by unit vectors along them. Where one edge
@@ -89,109 +47,186 @@ kxTPoint3d<T> GetCornerDirection(const kxTPoint3d<T>& toPrevious, const kxTPoint
     return toPrevious * a + toNext * b;
 }
 
-/// Moves a point into its corner. False, with the point anywhere, when an edge would then cross one of
-/// the polylines.
-template <class PolyLine, class T>
-bool ShiftPoint(std::vector<PolyLine>& polyLines, std::size_t index, std::size_t position, T shift, T a, T b)
+/// Takes the points apart that closed polylines pass more than once.
+template <class PolyLine>
+class PointSeparator
 {
     using Point = typename PolyLine::Point;
-    std::vector<Point>& points = polyLines[index].GetPoints();
-    const std::size_t last = points.size() - 1;
-    const Point point = points[position];
-    const Point previous = points[position == 0 ? last - 1 : position - 1];
-    const Point next = points[position == last ? 1 : position + 1];
-    const Point direction =
-        GetCornerDirection((previous - point).GetNormalized(), (next - point).GetNormalized(), a, b);
-    const Point moved = point + direction.GetNormalized() * shift;
-    if (IsSegmentCrossingPolyLine<T>(GetXY(moved), GetXY(point), points))
-        return false;
-    SetClosedPolyLinePoint(points, position, moved);
-    // A point that slides along its own edge stays in touch.
-    if (kxIsIntersect::IsPointOnPolyLine(GetXY(point), kx2dPolyLine<T>({GetXY(previous), GetXY(moved), GetXY(next)})))
-        return false;
-    const kx2dLine<T> before(GetXY(previous), GetXY(moved)), after(GetXY(moved), GetXY(next));
-    return std::all_of(polyLines.begin(), polyLines.end(),
-                       [&](const PolyLine& polyLine) {
-                           return IsCrossingFree(before, polyLine.GetPoints()) &&
-                                  IsCrossingFree(after, polyLine.GetPoints());
-                       });
-}
-
-template <class PolyLine, class T>
-bool TryShiftPoint(std::vector<PolyLine>& polyLines, std::size_t index, std::size_t position, T shift)
-{
-    constexpr T weights[][2] = {{1, 1}, {2, 1}, {1, 2}};
-    auto& points = polyLines[index].GetPoints();
-    const auto before = points[position];
-    for (const auto& [a, b] : weights)
-    {
-        if (ShiftPoint(polyLines, index, position, shift, a, b))
-            return true;
-        SetClosedPolyLinePoint(points, position, before);
-    }
-    return false;
-}
-
-/// The places that more than one vertex takes.
-template <class PolyLine>
-auto GetTouchingPlaces(const std::vector<PolyLine>& polyLines)
-{
     using T = typename PolyLine::T;
-    std::set<std::pair<T, T>> places, touching;
-    for (const PolyLine& polyLine : polyLines)
-        for (std::size_t i = 1; i < polyLine.GetPoints().size(); ++i)
-            if (const auto place = GetPlace(polyLine.GetPoints()[i]); !places.insert(place).second)
-                touching.insert(place);
-    return touching;
-}
 
-/// A point of one of the polylines.
-struct Vertex
-{
-    std::size_t polyLine;
-    std::size_t position;
+public:
+    /// No point moves further than the shift distance.
+    PointSeparator(std::vector<PolyLine>& polyLines, T shift)
+        : m_polyLines(polyLines), m_shift(shift), m_edges(CollectEdges(polyLines, std::abs(shift)))
+    {
+    }
+
+    /// False when two can't be separated.
+    bool Run()
+    {
+        std::map<std::pair<T, T>, std::vector<Vertex>> places;
+        for (const auto& edge : m_edges.GetItems())
+        {
+            const Point& point = GetPoint(edge->end);
+            places[{point.x, point.y}].push_back(edge->end);
+        }
+        return std::all_of(places.begin(), places.end(),
+                           [this](const auto& place)
+                           { return place.second.size() == 1 || Separate(SortFromInside(place.second)); });
+    }
+
+private:
+    /// A point of one of the polylines. The last one also stands for the first.
+    struct Vertex
+    {
+        std::size_t polyLine;
+        std::size_t position;
+    };
+    /// The edge that ends in a vertex.
+    struct Edge
+    {
+        const kx2dBoundingBox<double>& GetBoundingBox() const { return box; }
+
+        Vertex end;
+        kx2dBoundingBox<double> box; ///< wherever its ends move
+    };
+    using Vertices = std::vector<Vertex>;
+    using Tree = kxBoundingBoxesTree<Edge>;
+
+    static typename Tree::Items CollectEdges(const std::vector<PolyLine>& polyLines, double reach)
+    {
+        typename Tree::Items edges;
+        for (std::size_t i = 0; i < polyLines.size(); ++i)
+        {
+            const auto& points = polyLines[i].GetPoints();
+            for (std::size_t position = 1; position < points.size(); ++position)
+            {
+                kx2dBoundingBox<double> box(Flatten(points[position - 1]), Flatten(points[position]));
+                edges.emplace_back(new Edge{{i, position}, box.Inflate(reach, reach)});
+            }
+        }
+        return edges;
+    }
+
+    const Point& GetPoint(const Vertex& vertex) const
+    {
+        return m_polyLines[vertex.polyLine].GetPoints()[vertex.position];
+    }
+    Vertex GetNext(const Vertex& vertex) const
+    {
+        const bool isLast = vertex.position == m_polyLines[vertex.polyLine].GetPoints().size() - 1;
+        return {vertex.polyLine, isLast ? 1 : vertex.position + 1};
+    }
+    const Point& GetPrevious(const Vertex& vertex) const { return GetPoint({vertex.polyLine, vertex.position - 1}); }
+
+    /// The narrowest corners lie within the others. Of equal ones the polylines tell, which run left of
+    /// those that were walked before them.
+    Vertices SortFromInside(const Vertices& vertices) const
+    {
+        std::vector<std::tuple<double, bool, std::ptrdiff_t>> corners;
+        for (const Vertex& vertex : vertices)
+        {
+            const FlatPoint point = Flatten(GetPoint(vertex));
+            const FlatPoint toPrevious = (Flatten(GetPrevious(vertex)) - point).GetNormalized();
+            const FlatPoint toNext = (Flatten(GetPoint(GetNext(vertex))) - point).GetNormalized();
+            const double width = -std::round(1e6 * DotProduct(toPrevious, toNext));
+            const bool turnsLeft = CrossProduct(toPrevious, toNext) < -1e-6;
+            const auto index = static_cast<std::ptrdiff_t>(corners.size());
+            corners.emplace_back(width, turnsLeft, turnsLeft ? -index : index);
+        }
+        std::ranges::sort(corners);
+        Vertices sorted;
+        for (const auto& corner : corners)
+            sorted.push_back(vertices[static_cast<std::size_t>(std::abs(std::get<2>(corner)))]);
+        return sorted;
+    }
+
+    /// Moves all that can move. A corner that holds another one must follow it less far.
+    bool Separate(Vertices vertices)
+    {
+        constexpr int mostHalvings = 10;
+        T distance = m_shift;
+        for (int i = 0; i <= mostHalvings && vertices.size() > 1; ++i, distance /= 2)
+            std::erase_if(vertices, [&](const Vertex& vertex) { return TryShiftPoint(vertex, distance); });
+        return vertices.size() <= 1;
+    }
+
+    bool TryShiftPoint(const Vertex& vertex, T distance)
+    {
+        return ShiftPoint(vertex, distance, 1, 1) || ShiftPoint(vertex, distance, 2, 1) ||
+               ShiftPoint(vertex, distance, 1, 2);
+    }
+
+    /// Moves a point into its corner, unless it would then meet an edge, or its own ones would.
+    bool ShiftPoint(const Vertex& vertex, T distance, T a, T b)
+    {
+        const Point point = GetPoint(vertex), previous = GetPrevious(vertex), next = GetPoint(GetNext(vertex));
+        const Point direction =
+            GetCornerDirection((previous - point).GetNormalized(), (next - point).GetNormalized(), a, b);
+        const Point moved = point + direction.GetNormalized() * distance;
+
+        const FlatPoint from = Flatten(point), to = Flatten(moved);
+        const FlatLine before(Flatten(previous), to), after(to, Flatten(next));
+        const double rounding = 8 * std::numeric_limits<T>::epsilon() * std::max(std::abs(to.x), std::abs(to.y));
+        const double nearest = std::abs(distance) / 1000 + rounding;
+        const auto isNear = [nearest](const FlatPoint& place, const FlatLine& edge)
+        { return kxMinSquaredDistance::CalculateToGeometry(place, edge) <= nearest * nearest; };
+        if (isNear(from, before) || isNear(from, after) || IsMeetingEdge({from, to}, vertex) ||
+            IsMeetingEdge(before, vertex) || IsMeetingEdge(after, vertex) ||
+            IsAnyEdgeNear({to, to}, vertex, [&](const FlatLine& edge) { return isNear(to, edge); }))
+            return false;
+
+        auto& points = m_polyLines[vertex.polyLine].GetPoints();
+        points[vertex.position] = moved;
+        if (vertex.position == points.size() - 1)
+            points.front() = moved;
+        return true;
+    }
+
+    /// Runs a test on the edges near a line, except those of a vertex.
+    template <class Test>
+    bool IsAnyEdgeNear(const FlatLine& line, const Vertex& vertex, const Test& test) const
+    {
+        const Vertex next = GetNext(vertex);
+        return ForItemsNear(m_edges, line.GetBoundingBox(),
+                            [&](const Edge& edge)
+                            {
+                                const auto& [polyLine, position] = edge.end;
+                                const bool isOwn = polyLine == vertex.polyLine &&
+                                                   (position == vertex.position || position == next.position);
+                                return !isOwn && test({Flatten(GetPrevious(edge.end)), Flatten(GetPoint(edge.end))});
+                            });
+    }
+
+    /// Common ends don't count.
+    bool IsMeetingEdge(const FlatLine& line, const Vertex& vertex) const
+    {
+        const FlatPoint& a = line.GetStartPoint();
+        const FlatPoint& b = line.GetEndPoint();
+        return IsAnyEdgeNear(line, vertex,
+                             [&](const FlatLine& edge)
+                             {
+                                 const FlatPoint& start = edge.GetStartPoint();
+                                 const FlatPoint& end = edge.GetEndPoint();
+                                 return a != start && a != end && b != start && b != end &&
+                                        kxIsIntersect::CheckSegments(a, b, start, end);
+                             });
+    }
+
+    std::vector<PolyLine>& m_polyLines;
+    T m_shift;
+    Tree m_edges;
 };
-
-/// Moves two vertices in one place apart, each into its corner if it can. False when neither can.
-template <class PolyLine, class T>
-bool Separate(std::vector<PolyLine>& polyLines, const Vertex& a, const Vertex& b, T shift)
-{
-    const auto& points = polyLines[a.polyLine].GetPoints();
-    auto& others = polyLines[b.polyLine].GetPoints();
-    const auto place = points[a.position];
-    const bool isFirstMoved = TryShiftPoint(polyLines, a.polyLine, a.position, shift);
-    const bool isSecondMoved = TryShiftPoint(polyLines, b.polyLine, b.position, shift);
-    // Both may have gone the same way.
-    if (points[a.position] == others[b.position])
-        SetClosedPolyLinePoint(others, b.position, place);
-    return isFirstMoved || isSecondMoved;
-}
 
 } // namespace
 
 template <class PolyLine>
 bool kx2dSelfintersectionResolver::ShiftTouchingPoints(std::vector<PolyLine>& polyLines, typename PolyLine::T shift)
 {
-    if (shift == 0)
-        return true;
-    auto touching = GetTouchingPlaces(polyLines);
-    for (std::size_t i = 0; i < polyLines.size(); ++i)
-        for (std::size_t p = 0; p < polyLines[i].GetPoints().size(); ++p)
-        {
-            const auto& point = polyLines[i].GetPoints()[p];
-            if (!touching.contains(GetPlace(point)))
-                continue;
-            for (std::size_t j = i; j < polyLines.size(); ++j)
-            {
-                const auto& others = polyLines[j].GetPoints();
-                // The ends of a polyline are one point.
-                const std::size_t first = j > i ? 0 : p == 0 ? others.size() : p + 1;
-                for (std::size_t q = first; q < others.size(); ++q)
-                    if (point == others[q] && !Separate(polyLines, {i, p}, {j, q}, shift))
-                        return false;
-            }
-            touching.insert(GetPlace(point));
-        }
+    std::vector<PolyLine> shifted = polyLines;
+    if (shift != 0 && !PointSeparator<PolyLine>(shifted, shift).Run())
+        return false;
+    polyLines.swap(shifted);
     return true;
 }
 

@@ -116,27 +116,45 @@ ResolverGraph<typename PolyLine::Point> BuildGraph(const std::vector<PolyLine>& 
     return graph;
 }
 
+/// False when a walk doesn't come back.
+template <class PolyLine>
+bool TracePolyLines(ResolverGraph<typename PolyLine::Point>& graph, std::vector<PolyLine>& polyLines)
+{
+    polyLines.clear();
+    while (graph.HasEdges())
+    {
+        polyLines.emplace_back(graph.TracePolyLine());
+        if (polyLines.back().GetPoints().empty())
+            return false;
+    }
+    return true;
+}
+
 } // namespace
 
 template <class PolyLine>
 bool kx2dSelfintersectionResolver::ResolveToTouching(const std::vector<PolyLine>& input, std::vector<PolyLine>& output)
 {
-    const ScalarIn<PolyLine> tolerance = GetTolerance(input);
+    ScalarIn<PolyLine> tolerance = GetTolerance(input);
     std::vector<PolyLine> prepared = PrepareInput(input, tolerance);
-    ResolverGraph<typename PolyLine::Point> graph = BuildGraph(prepared, tolerance);
+    auto graph = BuildGraph(prepared, tolerance);
     const bool isResolved = graph.IsSetOfRings();
     if (!isResolved)
     {
-        prepared.clear();
-        while (graph.HasEdges())
+        // Pieces no longer than rounding may get lost. With points further apart there are none.
+        constexpr int mostAttempts = 6;
+        int attempt = 1;
+        std::vector<PolyLine> traced;
+        for (; !TracePolyLines(graph, traced); ++attempt)
         {
-            prepared.emplace_back(graph.TracePolyLine());
-            if (prepared.back().GetPoints().empty())
+            if (attempt == mostAttempts)
                 throw misc::kxException(0, L"cadcam::kx2dSelfintersectionResolver::ResolveToTouching: Can't resolve "
                                            L"to touching polylines.");
+            tolerance *= 2;
+            graph = BuildGraph(prepared, tolerance);
         }
         // Edges that lay on one another may have come back as spikes.
-        prepared = PrepareInput(prepared, tolerance);
+        prepared = PrepareInput(traced, tolerance);
     }
     output.insert(output.end(), prepared.begin(), prepared.end());
     return !isResolved;

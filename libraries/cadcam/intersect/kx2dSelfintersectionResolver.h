@@ -23,8 +23,9 @@ public:
     template <class PolyLine>
     static bool ResolveToTouching(const std::vector<PolyLine>& input, std::vector<PolyLine>& output);
 
-    /// Moves points that polylines pass together by the shift distance into the corners of their
-    /// edges. False when two of them can't be separated. Nothing moves by 0.
+    /// Moves points that polylines pass together into the corners of their edges, by the shift distance
+    /// or, where many meet, less. False, and all as it was, when two can't be separated. Nothing moves
+    /// by 0.
     template <class PolyLine>
     static bool ShiftTouchingPoints(std::vector<PolyLine>& polyLines, typename PolyLine::T shift);
 

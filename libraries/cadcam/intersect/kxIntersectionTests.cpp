@@ -1,5 +1,6 @@
 #include "cadcam/intersect/kxIntersectionTests.h"
 
+#include "cadcam/geometry/ForItemsNear.h"
 #include "cadcam/geometry/kxArcOrLineVisitors.h"
 #include "cadcam/intersect/kx2dIntersectionPoints.h"
 #include "cadcam/intersect/kx2dPointLocation.h"
@@ -13,26 +14,6 @@ namespace cadcam::kxIsIntersect
 
 namespace
 {
-
-/// Runs an action for every item of the tree whose box overlaps a box, until one returns true.
-template <class T, class Item, class Action>
-bool ForItemsNear(const kxBoundingBoxesTree<Item>& tree, const kx2dBoundingBox<T>& box, Action action)
-{
-    struct Walker : kxBoundingBoxesTree<Item>::kxBoundingBoxTreeTraverserFunctor
-    {
-        Walker(const kx2dBoundingBox<T>& box, Action& action) : box(box), action(action) {}
-        void Process(Item& item) override { isFinished = action(item); }
-        const kx2dBoundingBox<T>& GetBoundingBox() const override { return box; }
-        bool IsFinished() const override { return isFinished; }
-
-        const kx2dBoundingBox<T>& box;
-        Action& action;
-        bool isFinished = false;
-    };
-    Walker walker(box, action);
-    tree.Traverse(tree.root, walker);
-    return walker.isFinished;
-}
 
 template <class T>
 IntersectionPoints<T> GetArcTreeIntersections(const kx2dArc<T>& arc, const kxBoundingBoxesTree<kx2dLine<T>>& segments)

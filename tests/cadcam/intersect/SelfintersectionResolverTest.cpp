@@ -40,36 +40,27 @@ TYPED_TEST(SelfintersectionResolverTest, KeepsTheEvenOddAreaAndLeavesNoCrossing)
     using T = TypeParam;
     const double precision = std::is_same_v<T, float> ? 1e-2 : 1e-7;
     const T shift = std::is_same_v<T, float> ? T(1e-3) : T(1e-7);
-    int inseparable = 0, touching = 0, resolved = 0;
+    int resolved = 0;
     for (const bool isOnGrid : {false, true})
     {
+        // On the grid polylines share edges, and many meet in one point.
         RandomGeometry<T> random(1, isOnGrid);
         for (int i = 0; i < 1500; ++i)
         {
-            const std::vector input{MakeClosed(random, random.random.Integer(3, 9))};
+            std::vector input{MakeClosed(random, random.random.Integer(3, 20))};
+            if (isOnGrid && random.random.Flip())
+                input.push_back(MakeClosed(random, random.random.Integer(3, 9)));
             const double area = MeasureByStrips(input).onlyFirst;
             std::vector<kx2dPolyLine<T>> output;
             resolved += Resolver::ResolveToTouching(input, output);
             ASSERT_NEAR(MeasureByStrips(output).onlyFirst, area, precision) << i;
 
-            if (!Resolver::ShiftTouchingPoints(output, shift))
-            {
-                ASSERT_TRUE(isOnGrid) << i;
-                ++inseparable;
-                continue;
-            }
-            ASSERT_NEAR(MeasureByStrips(output).onlyFirst, area, 100 * shift) << i;
-            for (const auto& polyLine : output)
-                ASSERT_FALSE(kx2dSelfIntersectionChecker::IsPolyLineSelfIntersecting(polyLine)) << i;
-            const bool isStillTouching = kx2dSelfIntersectionChecker::IsPolyLineSelfIntersecting(output);
-            ASSERT_TRUE(isOnGrid || !isStillTouching) << i;
-            touching += isStillTouching;
+            ASSERT_TRUE(Resolver::ShiftTouchingPoints(output, shift)) << i;
+            ASSERT_NEAR(MeasureByStrips(output).onlyFirst, area, 200 * shift) << i;
+            ASSERT_FALSE(kx2dSelfIntersectionChecker::IsPolyLineSelfIntersecting(output)) << i;
         }
     }
-    EXPECT_GT(resolved, 1500);
-    // Where polylines share edges of the grid, or meet by three in a point, some stay together.
-    EXPECT_LE(inseparable, 1);
-    EXPECT_LE(touching, 1);
+    EXPECT_GT(resolved, 2500);
 }
 
 TEST(SelfintersectionResolver, WalksAroundWhatIsEnclosed)
