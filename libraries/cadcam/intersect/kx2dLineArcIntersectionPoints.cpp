@@ -1,14 +1,13 @@
 #include "cadcam/intersect/kx2dIntersectionPoints.h"
 
 #include "cadcam/geometry/kxScaleCalculator.h"
+#include "cadcam/intersect/LineCircle.h"
 #include "cadcam/intersect/kxSegmentIntersection.h"
-#include "cadcam/intersect/kxSquareEquation.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <optional>
 
 namespace cadcam::kxIsIntersect
@@ -137,13 +136,6 @@ std::optional<IntersectionPoint<T>> DegenerateIntersection(const G1& g1, const G
 
 // Contacts that the equations of the curves miss by rounding.
 
-/// How far rounding may move a point of geometries of a scale.
-template <class T>
-constexpr T GetRounding(T scale)
-{
-    return 4 * std::numeric_limits<T>::epsilon() * scale;
-}
-
 /// Spares most points the angles that the distance to an arc takes.
 template <class T>
 bool IsNearCircle(const kxTPoint2d<T>& point, const kx2dArc<T>& arc, T tolerance)
@@ -233,12 +225,16 @@ IntersectionPoints<T> GetOrderedIntersectionPoints(const kx2dArc<T>& p, const kx
     if (areApart || isOneInside || distance <= tolerance)
         return {};
 
-    // The chord that the circles share.
-    const T toChord = (distance * distance + rp * rp - rq * rq) / (2 * distance);
-    const T squaredHalf = rp * rp - toChord * toChord;
-    const T half = squaredHalf <= GeometryConstants<T>::squaredCoincidence ? T(0) : std::sqrt(squaredHalf);
+    // The chord that the circles share, seen from the smaller one. Of the three squares those are subtracted
+    // first that may be nearly equal.
+    const T smaller = std::min(rp, rq), larger = std::max(rp, rq);
+    const T toChord = distance < larger / 2
+                          ? (distance * distance - (larger - smaller) * (larger + smaller)) / (2 * distance)
+                          : ((distance - larger) * (distance + larger) + smaller * smaller) / (2 * distance);
+    const T squaredHalf = (smaller - toChord) * (smaller + toChord);
+    const T half = squaredHalf <= GetTouch(smaller, GetRounding(scale)) ? T(0) : std::sqrt(squaredHalf);
     const kxTPoint2d<T> along = between / distance;
-    const kxTPoint2d<T> middle = p.GetCenter() + toChord * along;
+    const kxTPoint2d<T> middle = rp <= rq ? p.GetCenter() + toChord * along : q.GetCenter() - toChord * along;
     const kxTPoint2d<T> across(-along.y, along.x);
 
     IntersectionPoints<T> result;
@@ -286,26 +282,17 @@ IntersectionPoints<T> GetIntersectionPoints(const kx2dLine<T>& line, const kx2dA
     const T scale = GetCommonScale<T>(line, arc);
     if (AreApart(line, arc, scale))
         return {};
-    if (const auto meeting = DegenerateIntersection<T>(line, arc))
-        return {*meeting};
+    if (const auto point = DegenerateIntersection<T>(line, arc))
+        return {*point};
 
-    const kxTPoint2d<T> along = line.GetEndPoint() - line.GetStartPoint();
-    const kxTPoint2d<T> start = line.GetStartPoint() - arc.GetCenter();
-    const T radius = arc.GetRadius();
-    SquareEquation<T> equation{along.SquaredLength(), 2 * DotProduct(start, along),
-                               start.SquaredLength() - radius * radius};
-    T roots[2] = {0, 0};
-    const SquareEquationSolution solution = SolveSquareEquation(equation, roots[0], roots[1]);
-
-    // A line that leaves the circle by no more than rounding cuts a chord of this squared length.
+    const LineCircle<T> meeting(line, arc);
     const T rounding = GetRounding(scale);
-    const T touch = (2 * radius + rounding) * 4 * rounding;
-    const T chord = line.GetLength() * (roots[0] - roots[1]);
-    const bool isCrossing = solution == oneRoot || (solution == twoRoots && !(chord * chord < touch));
+    const bool isCrossing =
+        meeting.squaredHalfChord == 0 || meeting.squaredHalfChord >= GetTouch(arc.GetRadius(), rounding);
 
     IntersectionPoints<T> result;
     if (isCrossing)
-        for (const T onLine : roots)
+        for (const T onLine : meeting.GetRoots())
         {
             if (!IsOnGeometry(onLine))
                 continue;

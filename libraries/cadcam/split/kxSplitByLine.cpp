@@ -2,7 +2,6 @@
 
 #include "cadcam/geometry/AngleHelpers.h"
 #include "cadcam/intersect/kxArcSegmentIntersection.h"
-#include "cadcam/measure/kxGeometryEvaluator.h"
 #include "cadcam/wildmagic/WMIntersections2d.h"
 #include "misc/units/Angles.h"
 
@@ -29,20 +28,6 @@ template <class T>
 bool IsAtEnd(const cadcam::kx2dGeometry<T>& geometry, const kxTPoint2d<T>& point)
 {
     return IsSamePoint(point, geometry.GetStartPoint()) || IsSamePoint(point, geometry.GetEndPoint());
-}
-
-/// Looks only at the part of the segment beside the arc: from far away small circles are hard to hit.
-template <class T>
-std::vector<kxTPoint2d<T>> FindCrossings(const kx2dArc<T>& arc, const kx2dLine<T>& segment)
-{
-    const T middle = cadcam::kxGeometryEvaluator::GetProjectionPointParameter(segment, arc.GetCenter());
-    const T reach = 2 * arc.GetRadius() / segment.GetLength();
-    const T from = std::max<T>(0, middle - reach), to = std::min<T>(1, middle + reach);
-    if (!(from < to))
-        return {};
-    const kx2dLine<T> part(cadcam::kxGeometryEvaluator::GetPointFromParameter(segment, from),
-                           cadcam::kxGeometryEvaluator::GetPointFromParameter(segment, to));
-    return cadcam::kxArcSegmentIntersection(arc, part).points;
 }
 
 /// How far the arc turns from its start to the point, in degrees.
@@ -122,7 +107,7 @@ template <class T>
 bool SplitArcByLine(const kx2dArc<T>& arc, const kx2dLine<T>& splitSegment, GeometryList<T>& left,
                     GeometryList<T>& right)
 {
-    std::vector<kxTPoint2d<T>> cuts = FindCrossings(arc, splitSegment);
+    std::vector<kxTPoint2d<T>> cuts = cadcam::kxArcSegmentIntersection(arc, splitSegment).points;
     // A full circle has no ends: where it starts it is cut like anywhere else.
     const T sweep = std::abs(arc.GetSweepAngle());
     const bool isFullCircle = sweep == 360;

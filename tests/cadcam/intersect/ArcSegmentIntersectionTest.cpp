@@ -16,7 +16,9 @@ TEST(ArcSegmentIntersection, FindsThePointsOfTheGeneralIntersection)
     for (int i = 0; i < 20000; ++i)
     {
         const kx2dArc<double> arc = random.Arc2d();
-        const kx2dLine<double> line = random.Line2d();
+        // Also from far away.
+        const double reach = random.random.Flip() ? 1 : 1e4;
+        const kx2dLine<double> line(reach * random.Point2d(), random.Point2d());
         const auto expected = kxIsIntersect::GetIntersectionPoints(line, arc);
         const auto result = kxArcSegmentIntersection<double>(arc, line);
         ASSERT_EQ(result.points.size(), expected.size());

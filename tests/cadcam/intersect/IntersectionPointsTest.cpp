@@ -172,6 +172,35 @@ TYPED_TEST(IntersectionPointsTest, HoldTheParametersOfEveryCrossingOfEveryPairOf
     EXPECT_GT(crossings, 3000);
 }
 
+TYPED_TEST(IntersectionPointsTest, OfASmallCircleWithFarReachingFigures)
+{
+    using T = TypeParam;
+    const double size = std::is_same_v<T, float> ? 1e3 : 1e6;
+    const double precision = 16 * std::numeric_limits<T>::epsilon() * size;
+    Random random(3);
+    for (int i = 0; i < 2000; ++i)
+    {
+        const double radius = random.Number(0.1, 1);
+        const kx2dArc<T> circle(random.Point2d<T>(1), T(radius), T(random.Number(0, 360)), 360);
+        const double angle = random.Number(0, 2 * std::numbers::pi);
+        const Point along(std::cos(angle), std::sin(angle)), across(-along.y, along.x);
+        const Point inside =
+            Point(circle.GetCenter().x, circle.GetCenter().y) + random.Number(-0.8, 0.8) * radius * across;
+        const auto round = [](const Point& point) { return kxTPoint2d<T>(T(point.x), T(point.y)); };
+        const kx2dLine<T> line(round(inside - size * along), round(inside + 0.5 * size * along));
+        const kx2dArc<T> large(round(inside + size * across), T(size), 0, 360);
+        for (const kx2dGeometry<T>* other :
+             {static_cast<const kx2dGeometry<T>*>(&line), static_cast<const kx2dGeometry<T>*>(&large)})
+        {
+            const auto points = GetIntersectionPoints<T>(circle, *other);
+            ASSERT_EQ(points.size(), 2u) << i;
+            for (const auto& meeting : points)
+                for (const Curve& curve : {Curve(circle), Curve(*other)})
+                    ASSERT_NEAR(curve.GetDistance({meeting.point.x, meeting.point.y}), 0, precision) << i;
+        }
+    }
+}
+
 TYPED_TEST(IntersectionPointsTest, IncludeTouchesThatRoundingPullsApart)
 {
     using T = TypeParam;
