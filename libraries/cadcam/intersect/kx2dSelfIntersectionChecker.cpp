@@ -4,9 +4,11 @@
 #include "cadcam/geometry/kxScaleCalculator.h"
 #include "cadcam/intersect/SelfIntersectionSearch.h"
 #include "cadcam/intersect/kx2dIntersectionPoints.h"
+#include "cadcam/measure/kxMinSquaredDistance.h"
 #include "misc/errors/kxException.h"
 
 #include <algorithm>
+#include <array>
 #include <span>
 
 namespace cadcam
@@ -77,19 +79,74 @@ bool IsSelfIntersecting(std::span<const Item> items)
                                                              : IsSelfIntersectingBySweepLine(items);
 }
 
+/// Tells contacts inside a piece from those in the ends that two pieces have in common.
 template <class T>
-bool HasPointInside(const kx2dGeometry<T>& a, const kx2dGeometry<T>& b,
-                    const kxIsIntersect::IntersectionPoints<T>& points)
+class InnerContactTest
 {
-    const T tolerance = std::max(kxScaleCalculator<T>::GetScale(a), kxScaleCalculator<T>::GetScale(b)) *
-                        GeometryConstants<T>::relativeTolerance;
-    const T marginOfA = tolerance / a.GetLength();
-    const T marginOfB = tolerance / b.GetLength();
-    const auto isInside = [](T parameter, T margin) { return parameter - margin > 0 && 1 - margin > parameter; };
-    return std::any_of(points.begin(), points.end(),
-                       [&](const auto& point)
-                       { return isInside(point.firstParam, marginOfA) || isInside(point.secondParam, marginOfB); });
-}
+    using Point = kxTPoint2d<T>;
+
+public:
+    InnerContactTest(const kx2dGeometry<T>& a, const kx2dGeometry<T>& b)
+        : m_a(a), m_b(b), m_tolerance(std::max(kxScaleCalculator<T>::GetScale(a), kxScaleCalculator<T>::GetScale(b)) *
+                                      GeometryConstants<T>::relativeTolerance)
+    {
+    }
+
+    bool IsAnyInside(const kxIsIntersect::IntersectionPoints<T>& points) const
+    {
+        return std::ranges::any_of(points,
+                                   [this](const auto& point) {
+                                       return (IsInside(m_a, point.firstParam) || IsInside(m_b, point.secondParam)) &&
+                                              !IsCommonEnd(point.point);
+                                   });
+    }
+
+    /// Whether a piece ends next to the inside of the other one, as where a line runs back over the one
+    /// before it, but for rounding.
+    bool IsAnyEndInside() const { return EndsInside(m_a, m_b) || EndsInside(m_b, m_a); }
+
+private:
+    bool IsInside(const kx2dGeometry<T>& piece, T parameter) const
+    {
+        const T margin = m_tolerance / piece.GetLength();
+        return parameter - margin > 0 && 1 - margin > parameter;
+    }
+    bool EndsInside(const kx2dGeometry<T>& piece, const kx2dGeometry<T>& other) const
+    {
+        T parameter;
+        Point closest;
+        return std::ranges::any_of(std::array{piece.GetStartPoint(), piece.GetEndPoint()},
+                                   [&](const Point& end)
+                                   {
+                                       return kxMinSquaredDistance::CalculateToGeometry(
+                                                  end, other, parameter, closest) <= m_tolerance * m_tolerance &&
+                                              IsInside(other, parameter);
+                                   });
+    }
+
+    /// At a sharp corner with an arc rounding moves the contact far from it. But the pieces don't part
+    /// before.
+    bool IsCommonEnd(const Point& contact) const
+    {
+        if (kxGeometryUtils::Is2dLine(m_a) && kxGeometryUtils::Is2dLine(m_b))
+            return false;
+        for (const Point& end : {m_a.GetStartPoint(), m_a.GetEndPoint()})
+        {
+            const Point middle = (end + contact) * T(0.5);
+            const auto isNear = [this](const Point& point, const kx2dGeometry<T>& piece)
+            { return kxMinSquaredDistance::CalculateToGeometry(point, piece) <= m_tolerance * m_tolerance; };
+            const bool isCommon = (end - m_b.GetStartPoint()).Length() <= m_tolerance ||
+                                  (end - m_b.GetEndPoint()).Length() <= m_tolerance;
+            if (isCommon && (end - contact).Length() <= 30 * m_tolerance && isNear(middle, m_a) && isNear(middle, m_b))
+                return true;
+        }
+        return false;
+    }
+
+    const kx2dGeometry<T>& m_a;
+    const kx2dGeometry<T>& m_b;
+    T m_tolerance;
+};
 
 } // namespace
 
@@ -123,7 +180,8 @@ bool kx2dSelfIntersectionChecker::IsPolyLineSelfIntersecting(const std::vector<k
 template <class T>
 bool GeometriesIntersectInside(const kx2dGeometry<T>& a, const kx2dGeometry<T>& b)
 {
-    return a.GetLength() != 0 && b.GetLength() != 0 && HasPointInside(a, b, kxIsIntersect::GetIntersectionPoints(a, b));
+    return a.GetLength() != 0 && b.GetLength() != 0 &&
+           InnerContactTest<T>(a, b).IsAnyInside(kxIsIntersect::GetIntersectionPoints(a, b));
 }
 
 template <class T>
@@ -133,7 +191,8 @@ bool AreNeighboursIntersecting(const kx2dGeometry<T>& a, const kx2dGeometry<T>& 
         return false;
     const kxIsIntersect::IntersectionPoints<T> points = kxIsIntersect::GetIntersectionPoints(a, b);
     // Segments that cover each other meet in all of their ends.
-    return points.size() >= 4 || HasPointInside(a, b, points);
+    const InnerContactTest<T> contacts(a, b);
+    return points.size() >= 4 || contacts.IsAnyInside(points) || contacts.IsAnyEndInside();
 }
 
 #define KX_INSTANTIATE(T)                                                                                              \

@@ -169,6 +169,29 @@ TYPED_TEST(SelfIntersectionTest, OfSmallFigures)
     EXPECT_TRUE(Checker::IsContourSelfIntersecting(cut));
 }
 
+TYPED_TEST(SelfIntersectionTest, OfNeighboursInSpiteOfRounding)
+{
+    using T = TypeParam;
+    Random random(3);
+    for (int i = 0; i < 2000; ++i)
+    {
+        // A line that runs back over the one before it misses it by rounding.
+        const auto start = random.Point2d<T>(10), tip = random.Point2d<T>(10);
+        const auto back = tip + T(random.Number(0.1, 0.9)) * (start - tip);
+        ASSERT_TRUE(Checker::IsPolyLineSelfIntersecting(kx2dPolyLine<T>({start, tip, back}))) << i;
+
+        // An arc that leaves a line at a sharp angle, and turns further away, meets it only in the corner.
+        const double along = random.Number(0, 6), radius = random.Number(1, 10);
+        const double normal = along + random.Number(0.05, 0.5) + std::numbers::pi / 2;
+        const auto getPoint = [&](double angle, double distance)
+        { return tip + kxTPoint2d<T>(T(distance * std::cos(angle)), T(distance * std::sin(angle))); };
+        const kx2dArc<T> arc(getPoint(normal, radius), T(radius),
+                             T(std::fmod(normal * 180 / std::numbers::pi + 180, 360)), T(random.Number(10, 90)));
+        const kx2dLine<T> line(getPoint(along, 5), arc.GetStartPoint());
+        ASSERT_FALSE(AreNeighboursIntersecting<T>(line, arc)) << i;
+    }
+}
+
 TEST(SelfIntersection, IsRefusedForUnevenOrOtherPieces)
 {
     const auto makeContour = [](double size) {
