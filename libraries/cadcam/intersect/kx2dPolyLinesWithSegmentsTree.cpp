@@ -95,7 +95,8 @@ template <class T>
 void GetTouchingPolylineNodeParameters(const kxTPoint2d<T>& a, const kxTPoint2d<T>& b,
                                        const kx2dPolyLinesWithSegmentsTree<T>& polyLines, std::vector<T>& parameters)
 {
-    IsSegmentTouchingPolylineNodes<T> finder(a, b, GeometryConstants<T>::relativeTolerance);
+    const T scale = std::max(T(1), kxScaleCalculator<T>::GetScale(kx2dLine<T>(a, b)));
+    IsSegmentTouchingPolylineNodes<T> finder(a, b, scale * GeometryConstants<T>::relativeTolerance);
     const auto& tree = polyLines.GetSegmentsTree();
     tree.Traverse(tree.root, finder);
     std::vector<T>& found = finder.nodeParameters;

@@ -36,7 +36,7 @@ void GetTouchingPolylineNodeParameters(const kxTPoint2d<T>& a, const kxTPoint2d<
 template <class T>
 void GetTouchingPolylineNodeParameters(const kxTPoint2d<T>& a, const kxTPoint2d<T>& b,
                                        const std::vector<kx2dPolyLine<T>>& polyLines, std::vector<T>& parameters);
-/// Sorted, every value once. Here the tolerance is the coincidence distance.
+/// Sorted, every value once. Here the tolerance suits the size of the segment.
 template <class T>
 void GetTouchingPolylineNodeParameters(const kxTPoint2d<T>& a, const kxTPoint2d<T>& b,
                                        const kx2dPolyLinesWithSegmentsTree<T>& polyLines, std::vector<T>& parameters);

@@ -1,9 +1,12 @@
 #include "cadcam/intersect/kxPartsInRegion.h"
 
+#include "cadcam/geometry/ForItemsNear.h"
+#include "cadcam/geometry/kxScaleCalculator.h"
 #include "cadcam/intersect/kx2dPointLocation.h"
 #include "cadcam/intersect/kxIntersectionParameters.h"
 #include "cadcam/intersect/kxIntersectionTests.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
+#include "cadcam/measure/kxMinSquaredDistance.h"
 
 #include <algorithm>
 #include <cmath>
@@ -25,6 +28,13 @@ PointLocation Locate(const kxTPoint2d<T>& point, const kx2dPolyLinesWithSegments
     return GetPointLocation(point, region.GetSegmentsTree(), tolerance);
 }
 
+/// How far rounding may take points of the geometry from a boundary that they lie on.
+template <class T>
+T GetTolerance(const kx2dGeometry<T>& geometry)
+{
+    return GeometryConstants<T>::relativeTolerance * std::max(T(10), kxScaleCalculator<T>::GetScale(geometry));
+}
+
 /// Between two contacts with its boundary a geometry stays on one side of the region, so the middle
 /// decides. Tells where the first stretch at the wanted location begins.
 template <class T, class Geometry, class Region>
@@ -32,6 +42,7 @@ bool IsSomePartAt(const Geometry& geometry, std::vector<T>& contacts, const Regi
                   T& parameter)
 {
     const T length = geometry.GetLength();
+    const T tolerance = GetTolerance(geometry);
     contacts.insert(contacts.end(), {T(0), T(1)});
     std::sort(contacts.begin(), contacts.end());
     for (std::size_t i = 1; i < contacts.size(); ++i)
@@ -39,8 +50,6 @@ bool IsSomePartAt(const Geometry& geometry, std::vector<T>& contacts, const Regi
         const T from = contacts[i - 1];
         const T to = contacts[i];
         const kxTPoint2d<T> middle = kxGeometryEvaluator::GetPointFromParameter(geometry, (from + to) * T(0.5));
-        const T tolerance =
-            GeometryConstants<T>::relativeTolerance * std::max({T(10), std::abs(middle.x), std::abs(middle.y)});
         // A contact that was found twice leaves a stretch of rounding that may lie anywhere.
         const bool isWhole = from == 0 && to == 1;
         if ((isWhole || (to - from) * length > tolerance) && Locate(middle, region, tolerance) == wanted)
@@ -101,11 +110,47 @@ void AppendGeometryContacts(const kx2dGeometry<T>& geometry, const kx2dPolyLines
     CheckIntersection(geometry, region.GetSegmentsTree(), contacts);
 }
 
+/// Runs an action for the corners of the region near a box.
+template <class T, class Action>
+void ForCornersNear(const kx2dBoundingBox<T>&, const kx2dPolyLine<T>& region, const Action& action)
+{
+    std::ranges::for_each(region.GetPoints(), action);
+}
+template <class T, class Action>
+void ForCornersNear(const kx2dBoundingBox<T>&, const kx2dContour<T>& region, const Action& action)
+{
+    for (const auto& element : region.GetElements())
+        action(element->GetStartPoint());
+}
+template <class T, class Action>
+void ForCornersNear(const kx2dBoundingBox<T>& box, const kx2dPolyLinesWithSegmentsTree<T>& region, const Action& action)
+{
+    ForItemsNear(region.GetSegmentsTree(), box,
+                 [&](const kx2dLine<T>& edge)
+                 {
+                     action(edge.GetStartPoint());
+                     return false;
+                 });
+}
+
 template <class T, class Region>
 bool IsSomeOfGeometryAt(const kx2dGeometry<T>& geometry, const Region& region, PointLocation wanted)
 {
     std::vector<T> contacts;
     AppendGeometryContacts(geometry, region, contacts);
+    // What runs along the boundary may leave it in a corner without meeting the next edge, by rounding.
+    const T tolerance = GetTolerance(geometry);
+    kx2dBoundingBox<T> box = geometry.GetBoundingBox();
+    ForCornersNear(box.Inflate(tolerance, tolerance), region,
+                   [&](const kxTPoint2d<T>& corner)
+                   {
+                       T onGeometry;
+                       kxTPoint2d<T> closest;
+                       if (GetPointLocation(corner, box, 0) != PointLocation::Outside &&
+                           kxMinSquaredDistance::CalculateToGeometry(corner, geometry, onGeometry, closest) <=
+                               tolerance * tolerance)
+                           contacts.push_back(onGeometry);
+                   });
     T parameter;
     return IsSomePartAt(geometry, contacts, region, wanted, parameter);
 }

@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 
 using namespace cadcam;
 using namespace cadcam::kxIsIntersect;
@@ -141,4 +142,39 @@ TYPED_TEST(IntersectionTestsTest, FindWhatLiesInsideAndOutside)
         }
     }
     EXPECT_GT(std::min(in, out), 1000);
+}
+
+TYPED_TEST(IntersectionTestsTest, FindTheSamePartsWhereverAFigureLies)
+{
+    using T = TypeParam;
+    RandomGeometry<T> random(3, true);
+    int found = 0;
+    for (int i = 0; i < 3000; ++i)
+    {
+        kx2dPolyLine<T> region = MakeClosed(random.PolyLine2d(random.random.Integer(3, 6)));
+        // Half of the lines run along an edge, and beyond it.
+        const kxTPoint2d<T> start = region.GetPoints()[0], end = region.GetPoints()[1];
+        kx2dPolyLine<T> line = random.random.Flip() ? kx2dPolyLine<T>({T(2) * start - end, end}) : random.PolyLine2d(2);
+        if (line.GetPoints()[0] == line.GetPoints()[1])
+            continue;
+        const auto getAnswers = [&]
+        {
+            const kx2dPolyLinesWithSegmentsTree<T> tree({region});
+            const kx2dLine<T> segment = *line.LinesBegin();
+            return std::array{
+                IsSomeOfPolyLineIn(line, region),       IsSomeOfSegmentIn(segment, tree),
+                IsSomeOfGeometryIn<T>(segment, region), IsSomeOfContourIn(ToContour(line), tree),
+                IsSomeOfPolyLineOut(line, region),      IsSomeOfContourOut(ToContour(line), ToContour(region))};
+        };
+        // On the grid there is no rounding.
+        const auto expected = getAnswers();
+        found += expected[0];
+        const T size = random.random.Flip() ? T(0.1) : T(100) / 3;
+        const kxTPoint2d<T> place = random.random.Flip() ? kxTPoint2d<T>() : kxTPoint2d<T>(T(100) / 3, T(-200) / 7);
+        for (auto* points : {&region.GetPoints(), &line.GetPoints()})
+            for (kxTPoint2d<T>& point : *points)
+                point = size * point + place;
+        ASSERT_EQ(getAnswers(), expected) << i;
+    }
+    EXPECT_GT(found, 800);
 }
