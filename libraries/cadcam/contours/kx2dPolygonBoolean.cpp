@@ -5,6 +5,7 @@
 #include "cadcam/contours/OverlayProof.h"
 #include "cadcam/contours/kx2dArcRestoration.h"
 #include "cadcam/contours/kx2dContourCutting.h"
+#include "cadcam/geometry/ForItemsNear.h"
 #include "cadcam/geometry/kxIsGeometry.h"
 #include "cadcam/intersect/kxIntersectionParameters.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
@@ -154,21 +155,30 @@ bool IsCurve(const kx2dGeometry<T>& geometry)
     return kxGeometryUtils::Is2dLine(geometry) || kxGeometryUtils::Is2dArc(geometry);
 }
 
-/// Appends where other elements meet an element, and where they end on it: arcs of one circle don't tell
-/// that they meet.
 template <class T>
-void AppendContacts(const kx2dGeometry<T>& element, const kx2dContour<T>& other, std::vector<T>& parameters)
+using ElementTree = kxBoundingBoxesTree<kx2dGeometry<T>>;
+
+/// Where others meet an element, and where they end on it: arcs of one circle don't tell that they meet.
+template <class T>
+std::vector<T> GetContacts(const kx2dGeometry<T>& element, const ElementTree<T>& others)
 {
     constexpr T tolerance = GeometryConstants<T>::relativeTolerance;
-    for (const auto& otherElement : other.GetElements())
-    {
-        if (!element.GetBoundingBox().Overlaps(otherElement->GetBoundingBox(), tolerance) || !IsCurve(*otherElement))
-            continue;
-        kxIsIntersect::GetIntersectionParameters(element, *otherElement, parameters);
-        const kxTPoint2d<T>& end = otherElement->GetEndPoint();
-        if (kxGeometryEvaluator::IsPointOnGeometry(element, end, tolerance))
-            parameters.push_back(kxGeometryEvaluator::GetParameterFromPoint(element, end));
-    }
+    std::vector<T> parameters;
+    if (!IsCurve(element))
+        return parameters;
+    kx2dBoundingBox<T> box = element.GetBoundingBox();
+    ForItemsNear(others, box.Inflate(tolerance, tolerance),
+                 [&](const kx2dGeometry<T>& other)
+                 {
+                     if (!IsCurve(other))
+                         return false;
+                     kxIsIntersect::GetIntersectionParameters(element, other, parameters);
+                     const kxTPoint2d<T>& end = other.GetEndPoint();
+                     if (kxGeometryEvaluator::IsPointOnGeometry(element, end, tolerance))
+                         parameters.push_back(kxGeometryEvaluator::GetParameterFromPoint(element, end));
+                     return false;
+                 });
+    return parameters;
 }
 
 /// The contours with ends of elements where others meet them. So their polygons meet in corners, which lie
@@ -177,6 +187,10 @@ template <class T>
 std::vector<kx2dContour<T>> CutAtContacts(const std::vector<kx2dContour<T>>& contours,
                                           const std::vector<kx2dContour<T>>& others)
 {
+    typename ElementTree<T>::Items items;
+    for (const kx2dContour<T>& other : others)
+        items.insert(items.end(), other.GetElements().begin(), other.GetElements().end());
+    const ElementTree<T> tree(std::move(items));
     std::vector<kx2dContour<T>> result;
     for (const kx2dContour<T>& contour : contours)
     {
@@ -184,11 +198,7 @@ std::vector<kx2dContour<T>> CutAtContacts(const std::vector<kx2dContour<T>>& con
         T passed = 0;
         for (const auto& element : contour.GetElements())
         {
-            std::vector<T> parameters;
-            for (const kx2dContour<T>& other : others)
-                if (IsCurve(*element))
-                    AppendContacts(*element, other, parameters);
-            for (const T parameter : parameters)
+            for (const T parameter : GetContacts(*element, tree))
                 lengths.push_back(passed + parameter * element->GetLength());
             passed += element->GetLength();
         }

@@ -8,7 +8,6 @@
 #include "misc/errors/kxException.h"
 
 #include <algorithm>
-#include <array>
 #include <span>
 
 namespace cadcam
@@ -113,15 +112,14 @@ private:
     }
     bool EndsInside(const kx2dGeometry<T>& piece, const kx2dGeometry<T>& other) const
     {
-        T parameter;
-        Point closest;
-        return std::ranges::any_of(std::array{piece.GetStartPoint(), piece.GetEndPoint()},
-                                   [&](const Point& end)
-                                   {
-                                       return kxMinSquaredDistance::CalculateToGeometry(
-                                                  end, other, parameter, closest) <= m_tolerance * m_tolerance &&
-                                              IsInside(other, parameter);
-                                   });
+        const auto isInside = [&](const Point& end)
+        { return !IsSame(end, other.GetStartPoint()) && !IsSame(end, other.GetEndPoint()) && IsNear(end, other); };
+        return isInside(piece.GetStartPoint()) || isInside(piece.GetEndPoint());
+    }
+    bool IsSame(const Point& a, const Point& b) const { return (a - b).Length() <= m_tolerance; }
+    bool IsNear(const Point& point, const kx2dGeometry<T>& piece) const
+    {
+        return kxMinSquaredDistance::CalculateToGeometry(point, piece) <= m_tolerance * m_tolerance;
     }
 
     /// At a sharp corner with an arc rounding moves the contact far from it. But the pieces don't part
@@ -133,11 +131,8 @@ private:
         for (const Point& end : {m_a.GetStartPoint(), m_a.GetEndPoint()})
         {
             const Point middle = (end + contact) * T(0.5);
-            const auto isNear = [this](const Point& point, const kx2dGeometry<T>& piece)
-            { return kxMinSquaredDistance::CalculateToGeometry(point, piece) <= m_tolerance * m_tolerance; };
-            const bool isCommon = (end - m_b.GetStartPoint()).Length() <= m_tolerance ||
-                                  (end - m_b.GetEndPoint()).Length() <= m_tolerance;
-            if (isCommon && (end - contact).Length() <= 30 * m_tolerance && isNear(middle, m_a) && isNear(middle, m_b))
+            const bool isCommon = IsSame(end, m_b.GetStartPoint()) || IsSame(end, m_b.GetEndPoint());
+            if (isCommon && (end - contact).Length() <= 30 * m_tolerance && IsNear(middle, m_a) && IsNear(middle, m_b))
                 return true;
         }
         return false;

@@ -93,6 +93,17 @@ bool IsSomeOfPolyLineAt(const kx2dPolyLine<T>& polyLine, const Region& region, P
     return false;
 }
 
+/// Of many edges a tree finds those nearby.
+template <class T>
+bool IsSomeOfPolyLineAt(const kx2dPolyLine<T>& polyLine, const kx2dPolyLine<T>& region, PointLocation wanted)
+{
+    constexpr std::size_t manyPairs = 10000;
+    const bool areMany = polyLine.GetPoints().size() * region.GetPoints().size() > manyPairs;
+    return areMany && region.IsClosed()
+               ? IsSomeOfPolyLineAt(polyLine, kx2dPolyLinesWithSegmentsTree<T>({region}), wanted)
+               : IsSomeOfPolyLineAt<T, kx2dPolyLine<T>>(polyLine, region, wanted);
+}
+
 template <class T>
 void AppendGeometryContacts(const kx2dGeometry<T>& geometry, const kx2dPolyLine<T>& region, std::vector<T>& contacts)
 {

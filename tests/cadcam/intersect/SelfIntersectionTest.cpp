@@ -186,9 +186,10 @@ TYPED_TEST(SelfIntersectionTest, OfNeighboursInSpiteOfRounding)
         const auto getPoint = [&](double angle, double distance)
         { return tip + kxTPoint2d<T>(T(distance * std::cos(angle)), T(distance * std::sin(angle))); };
         const kx2dArc<T> arc(getPoint(normal, radius), T(radius),
-                             T(std::fmod(normal * 180 / std::numbers::pi + 180, 360)), T(random.Number(10, 90)));
+                             T(std::fmod(normal * 180 / std::numbers::pi + 180, 360)), T(random.Number(10, 180)));
         const kx2dLine<T> line(getPoint(along, 5), arc.GetStartPoint());
         ASSERT_FALSE(AreNeighboursIntersecting<T>(line, arc)) << i;
+        ASSERT_FALSE(AreNeighboursIntersecting<T>(arc, kx2dLine<T>(arc.GetEndPoint(), arc.GetStartPoint()))) << i;
     }
 }
 
