@@ -200,7 +200,7 @@ bool Simplex::FindHollowContact(const HohlWerkzeugTeil& outer, const HohlWerkzeu
     if (!search.FindContact(interval[0], t1))
         return false;
     interval[1] = t1;
-    if (!search.FindContact(interval[1], interval[0]))
+    if (interval[0] < t1 && !search.FindContact(interval[1], interval[0]))
         interval[1] = interval[0];
     return true;
 }
