@@ -1,7 +1,8 @@
 #pragma once
 
 #include <atomic>
-#include <cstring>
+#include <cstddef>
+#include <cstdint>
 #include <thread>
 #include <type_traits>
 
@@ -13,16 +14,19 @@ namespace cadcam
 template <class V>
 class kxPublishedValue
 {
+    using Word [[gnu::may_alias]] = std::uint32_t;
     static_assert(std::is_trivially_copyable_v<V>);
+    static_assert(sizeof(V) % sizeof(Word) == 0 && alignof(V) >= alignof(Word));
 
 public:
     kxPublishedValue() = default;
-    kxPublishedValue(const kxPublishedValue& other) { *this = other; }
-    kxPublishedValue& operator=(const kxPublishedValue& other)
+    // Never throws, so a growing vector moves what holds a published value.
+    kxPublishedValue(const kxPublishedValue& other) noexcept { *this = other; }
+    kxPublishedValue& operator=(const kxPublishedValue& other) noexcept
     {
         const bool valid = other.m_state.load(std::memory_order_acquire) == State::Valid;
         if (valid)
-            m_value = other.m_value;
+            CopyWords(other.m_value, m_value);
         m_state.store(valid ? State::Valid : State::Stale, std::memory_order_release);
         return *this;
     }
@@ -37,16 +41,19 @@ public:
         return m_state.load(std::memory_order_acquire) == State::Valid ? m_value : Publish(compute());
     }
 
+    /// For an owner that can't tell when it changed: it computes the value each time.
     const V& Publish(const V& value) const
     {
         for (State state = m_state.load(std::memory_order_acquire);;)
         {
-            if (state == State::Valid && std::memcmp(&m_value, &value, sizeof value) == 0)
+            if (state == State::Valid && Holds(value) && m_state.load(std::memory_order_acquire) == State::Valid)
                 return m_value;
             if (state != State::Writing &&
                 m_state.compare_exchange_weak(state, State::Writing, std::memory_order_acquire))
             {
-                m_value = value;
+                // When another thread has stored the same value meanwhile, somebody may read it already.
+                if (!Holds(value))
+                    CopyWords(value, m_value);
                 m_state.store(State::Valid, std::memory_order_release);
                 return m_value;
             }
@@ -65,6 +72,28 @@ private:
         Writing,
         Valid
     };
+
+    static constexpr std::size_t wordCount = sizeof(V) / sizeof(Word);
+
+    // One thread may compare or copy while another stores, so all go word by word. Whoever sees a new
+    // word also sees that the state has left Valid, until the last word is there.
+
+    bool Holds(const V& value) const
+    {
+        const auto* const stored = reinterpret_cast<const Word*>(&m_value);
+        const auto* const wanted = reinterpret_cast<const Word*>(&value);
+        for (std::size_t i = 0; i < wordCount; ++i)
+            if (__atomic_load_n(stored + i, __ATOMIC_ACQUIRE) != wanted[i])
+                return false;
+        return true;
+    }
+    static void CopyWords(const V& source, V& target)
+    {
+        const auto* const from = reinterpret_cast<const Word*>(&source);
+        auto* const to = reinterpret_cast<Word*>(&target);
+        for (std::size_t i = 0; i < wordCount; ++i)
+            __atomic_store_n(to + i, __atomic_load_n(from + i, __ATOMIC_ACQUIRE), __ATOMIC_RELEASE);
+    }
 
     mutable V m_value{};
     mutable std::atomic<State> m_state = State::Stale;

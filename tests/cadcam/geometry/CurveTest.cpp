@@ -13,6 +13,7 @@
 #include "support/Exceptions.h"
 #include "support/Random.h"
 
+#include <atomic>
 #include <cmath>
 #include <numbers>
 #include <thread>
@@ -227,6 +228,17 @@ TEST(PolyLine, ClosesAndCycles)
 
     AddPointIfDistinct(heap, heap.GetPoints().back());
     EXPECT_EQ(heap.GetPoints().size(), 2u);
+    EXPECT_EQ(polyLine.RemovePoint(1), 1u);
+    EXPECT_EQ(polyLine, PolyLine({c, b, c}));
+    EXPECT_MESSAGE(polyLine.RemovePoint(3),
+                   L"cadcam::kx2dPolyLine<double>::RemovePoint: Index of point to remove is out of range");
+
+    kx3dPolyLine<double> inSpace({{0, 0, 0}, {1, 0, 0}});
+    EXPECT_MESSAGE(inSpace.SetBegin(inSpace.GetPoints().begin()), L"Can't cycle begin point on open polyline");
+    EXPECT_MESSAGE(inSpace.RemovePoint(inSpace.GetPoints().end()), L"PolyLine::RemovePoint(). Bad Argument.");
+    inSpace.Close();
+    EXPECT_MESSAGE(inSpace.SetBegin(inSpace.GetPoints().end()),
+                   L"Invalid input iterator for kx3dPolyLine::SetBegin().");
 }
 
 TEST(Contour, NeverChangesWhatOthersHold)
@@ -337,4 +349,39 @@ TEST(Geometry, IsReadByManyThreadsAtOnce)
         for (const auto& box : boxes)
             EXPECT_EQ(box, Contour(contour).GetBoundingBox());
     }
+}
+
+/// Whoever asks first finds the box of the old points.
+TEST(Geometry, IsReadByManyThreadsAfterAChange)
+{
+    PolyLine polyLine({{0, 0}, {1, 1}});
+    for (int round = 1; round < 300; ++round)
+    {
+        polyLine.GetPoints() = {{double(-round), 0}, {1, double(round)}};
+        const kx2dBoundingBox<double> expected({double(-round), 0}, {1, double(round)});
+        std::atomic<int> started = 0, wrong = 0;
+        std::vector<std::thread> threads;
+        for (int i = 0; i < 4; ++i)
+            threads.emplace_back(
+                [&]
+                {
+                    for (++started; started < 4;)
+                        std::this_thread::yield();
+                    wrong += polyLine.GetBoundingBox() != expected;
+                });
+        for (auto& thread : threads)
+            thread.join();
+        ASSERT_EQ(wrong, 0) << round;
+    }
+}
+
+/// Else a growing vector copies all their points.
+TEST(Geometry, IsMovedByGrowingVectors)
+{
+    std::vector<PolyLine> polyLines(1, PolyLine({{0, 0}, {1, 1}}));
+    const Point* const points = polyLines[0].GetPoints().data();
+    polyLines.reserve(polyLines.capacity() + 1);
+    EXPECT_EQ(polyLines[0].GetPoints().data(), points);
+    static_assert(std::is_nothrow_move_constructible_v<kx3dPolyLine<float>>);
+    static_assert(std::is_nothrow_move_constructible_v<Contour>);
 }
