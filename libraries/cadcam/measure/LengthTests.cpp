@@ -1,10 +1,12 @@
 #include "cadcam/measure/LengthTests.h"
 
-#include "cadcam/geometry/kx2dArc.h"
-#include "cadcam/geometry/kxContourBase.h"
-#include "cadcam/geometry/kxPolyLineBase.h"
+#include "cadcam/geometry/GeometryKinds.h"
+#include "cadcam/geometry/VisitKind.h"
+#include "cadcam/geometry/kx3dHelix.h"
+#include "cadcam/measure/ForEachKind.h"
 
 #include <cmath>
+#include <typeinfo>
 
 namespace cadcam
 {
@@ -37,26 +39,38 @@ private:
     T m_sum = 0;
 };
 
-template <class Space, class Test, class T = typename Space::Scalar>
-bool TestLength(const typename Space::Geometry& geometry, T* total, Test test)
+template <class Kind, class T, class Test>
+bool TestKind(const Kind& geometry, T* total, Test test)
 {
     kxRunningLength<T, Test> length(test, total);
-    if (const auto* contour = dynamic_cast<const kxContourBase<Space>*>(&geometry))
+    if constexpr (IsContour<Kind>)
     {
-        for (const auto& element : contour->GetElements())
+        for (const auto& element : geometry.GetElements())
             if (length.Add(element->GetLength()))
                 return true;
         return length.Finish(false);
     }
-    if (const auto* polyLine = dynamic_cast<const kxPolyLineBase<Space>*>(&geometry))
+    else if constexpr (IsPolyLine<Kind>)
     {
-        const auto& points = polyLine->GetPoints();
+        const auto& points = geometry.GetPoints();
         for (std::size_t i = 1; i < points.size(); ++i)
             if (length.Add((points[i] - points[i - 1]).Length()))
                 return true;
         return length.Finish(false);
     }
-    return length.Finish(length.Add(geometry.GetLength()));
+    else
+        return length.Finish(length.Add(geometry.GetLength()));
+}
+
+template <class Geometry, class T, class Test>
+bool TestLength(const Geometry& geometry, T* total, Test test)
+{
+    if constexpr (std::same_as<Geometry, kx3dGeometry<T>>)
+        if (typeid(geometry) == typeid(kx3dHelix<T>))
+            return TestKind(geometry, total, test);
+    bool result = false;
+    VisitKind(geometry, [&](const auto& kind) { result = TestKind(kind, total, test); });
+    return result;
 }
 
 template <class T>
@@ -76,13 +90,13 @@ auto IsAbove(T tolerance)
 template <class T>
 bool IsGeometryLongerThan(const kx2dGeometry<T>& geometry, T length, T tolerance, T* total)
 {
-    return TestLength<kx2dSpace<T>>(geometry, total, IsLongerThan(length, tolerance));
+    return TestLength(geometry, total, IsLongerThan(length, tolerance));
 }
 
 template <class T>
 bool IsGeometryLongerThan(const kx3dGeometry<T>& geometry, T length, T tolerance, T* total)
 {
-    return TestLength<kx3dSpace<T>>(geometry, total, IsLongerThan(length, tolerance));
+    return TestLength(geometry, total, IsLongerThan(length, tolerance));
 }
 
 template <class T>
@@ -98,13 +112,13 @@ bool AreArcsLongerThan(const std::vector<kx2dArc<T>>& arcs, T length, T toleranc
 template <class T>
 bool IsGeometryLengthAbove(const kx2dGeometry<T>& geometry, T tolerance, T* total)
 {
-    return TestLength<kx2dSpace<T>>(geometry, total, IsAbove(tolerance));
+    return TestLength(geometry, total, IsAbove(tolerance));
 }
 
 template <class T>
 bool IsGeometryLengthAbove(const kx3dGeometry<T>& geometry, T tolerance, T* total)
 {
-    return TestLength<kx3dSpace<T>>(geometry, total, IsAbove(tolerance));
+    return TestLength(geometry, total, IsAbove(tolerance));
 }
 
 #define KX_INSTANTIATE(T)                                                                                              \

@@ -2,6 +2,7 @@
 #include "cadcam/geometry/kx2dArc.h"
 #include "cadcam/geometry/kx2dContour.h"
 #include "cadcam/geometry/kx2dPolyLine.h"
+#include "cadcam/geometry/kx3dHelix.h"
 #include "cadcam/geometry/kx3dPolyLine.h"
 
 #include <gtest/gtest.h>
@@ -22,6 +23,10 @@ TEST(LengthBounds, AreStrict)
     EXPECT_FALSE(IsGeometryLongerThan(empty, -1.0f, 0.0f, &total));
     EXPECT_EQ(total, 0);
     EXPECT_TRUE(IsZeroLengthGeometry(empty));
+
+    const kx3dHelix<double> helix({{0, 0, 0}, {2, 0, 0}, {0, 0, 1}, 180, 0, 0}, {2, 0, 0}, {-2, 0, 0});
+    EXPECT_TRUE(IsGeometryLongerThan(helix, 6.28));
+    EXPECT_FALSE(IsGeometryLongerThan(helix, 6.29));
 }
 
 TEST(LengthBounds, SumNoMoreThanNeeded)
