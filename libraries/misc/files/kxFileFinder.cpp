@@ -6,6 +6,7 @@
 #include "platform/Paths.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <filesystem>
 #include <map>
 
@@ -194,7 +195,8 @@ bool kxFileFinder::Matches(const kxstring& fileName) const
                                        return false;
                                    if (pattern.GetExtension() == L"*")
                                        return !file.GetExtension().empty();
-                                   return filter == L"*" || MatchesPattern(file.GetExtension(), pattern.GetExtension());
+                                   return pattern.GetFullName() == L"*" ||
+                                          MatchesPattern(file.GetExtension(), pattern.GetExtension());
                                });
 }
 
@@ -223,8 +225,12 @@ void kxFileFinder::CheckForDuplicates() const
         if (!isNew)
             report += path + L"\nAND\n" + first->second + L"\n##########\n";
     }
-    if (!report.empty())
-        throw kxException(0, L"Duplicates found:\n" + report);
+    if (report.empty())
+        return;
+    // Narrow, because the first wide character would close the host's standard output to all others.
+    std::puts("Duplicates found. Listed in exactoutput.dat_ns.");
+    std::fflush(stdout);
+    throw kxException(0, L"Duplicates found:\n" + report);
 }
 
 } // namespace misc

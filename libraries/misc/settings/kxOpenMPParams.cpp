@@ -131,7 +131,15 @@ void kxOpenMPParams::ReloadThreadCount()
     Parameters& parameters = GetInitialized();
     const std::lock_guard guard(parameters.lock);
     const std::uint32_t processors = GetNumberOfProcessors();
-    const std::uint32_t stored = parameters.GetStorage().GetULongOrDefault(threadCountName, processors);
+    std::uint32_t stored = processors;
+    try
+    {
+        stored = parameters.GetStorage().GetULongOrDefault(threadCountName, processors);
+    }
+    catch (const misc::kxParamStorageException&)
+    {
+        // Settings that can't be used count like empty ones.
+    }
     parameters.threadCount = stored == 0 || stored > largestSensibleCount ? processors : stored;
 }
 

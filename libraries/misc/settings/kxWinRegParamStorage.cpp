@@ -24,7 +24,7 @@ constexpr wchar_t lengthSuffix[] = L"wrps_string_length";
 
 [[noreturn]] void Throw(Type type, const kxstring& detail, const std::error_code& error)
 {
-    throw kxParamStorageException(type, detail + L" [" + kxstring(error.message()) + L"]");
+    throw kxParamStorageException(type, detail + L" [" + kxstring(error.message()) + L"].");
 }
 
 [[noreturn]] void ThrowMismatch(const kxstring& detail)

@@ -213,7 +213,7 @@ template void FromString(const kxstring&, double&);
 
 void FromHexString(const kxstring& text, unsigned int& value)
 {
-    const auto number = ParseNumber(text, [](const char* from, char** end) { return std::strtoull(from, end, 16); });
+    const auto number = ParseNumber(text, [](const char* from, char** end) { return std::strtoll(from, end, 16); });
     CheckRange<unsigned int>(std::in_range<unsigned int>(number));
     value = static_cast<unsigned int>(number);
 }

@@ -31,12 +31,13 @@ std::size_t kxStringTokenizer::Match(const kxstring& marks, const kxstring& text
 
 void kxStringTokenizer::Tokenize(const kxstring& text)
 {
-    m_tokens.clear();
+    // The text may be one of the old tokens.
+    std::vector<kxstring> tokens;
     kxstring token;
     const auto endToken = [&]
     {
         if (!token.empty())
-            m_tokens.push_back(std::exchange(token, {}));
+            tokens.push_back(std::exchange(token, {}));
     };
 
     bool quoted = false;
@@ -56,6 +57,7 @@ void kxStringTokenizer::Tokenize(const kxstring& text)
             token += text[i++];
     }
     endToken();
+    m_tokens.swap(tokens);
 }
 
 } // namespace misc

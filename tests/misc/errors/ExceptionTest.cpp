@@ -51,6 +51,9 @@ TEST(Exception, KeepsItsTypeWhenClonedAndRethrown)
         EXPECT_EQ(caught.GetMessage(), L"Given value (12.0) is greater than allowed max value (10.0)");
         EXPECT_EQ(caught.GetValue(), 12.0f);
     }
+    const kxException cause(2, L"file not written"), plain(1, L"job lost", &cause);
+    EXPECT_EQ(*plain.Clone(), plain);
+    EXPECT_EQ(plain.Clone()->GetFullMessage(), plain.GetFullMessage());
 }
 
 TEST(RangeException, NamesTheViolatedSide)

@@ -64,6 +64,7 @@ TEST(FileFinder, TestsNamesByParts)
         {L"ab*", L"ab", true},        {L"*xyz", L"xy", false},
         {L"a*c.*", L"abc.txt", true}, {L"ab*b", L"ab", true},
         {L"a.*", L"a", false},        {L"a", L"a.b", false},
+        {L"d\\*", L"README", true},   {L"d\\*", L"a.b", true},
     };
     for (const auto& expected : cases)
         EXPECT_EQ(kxFileFinder(L"", expected.filter).Matches(expected.name), expected.matches)
@@ -81,8 +82,10 @@ TEST(FileFinder, ReportsNamesThatDifferOnlyInCase)
     folder.Write("b/X.TXT", "");
     finder.ClearResults();
     finder.Search(true, SortMode::SORT_BY_NAME);
+    testing::internal::CaptureStdout();
     EXPECT_MESSAGE(finder.CheckForDuplicates(),
                    L"Duplicates found:\n" + folder("b/X.TXT") + L"\nAND\n" + folder("a/x.txt") + L"\n##########\n");
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), "Duplicates found. Listed in exactoutput.dat_ns.\n");
 }
 
 TEST(Folder, IsCopiedWithAllThatIsInIt)

@@ -67,6 +67,9 @@ TEST(OpenMPParams, CountsProcessorsWithoutASensibleSetting)
             EXPECT_EQ(kxOpenMPParams::GetThreadCount(), processors);
             EXPECT_THROW(kxOpenMPParams::StoreThreadCount(2), kxParamStorageException);
             EXPECT_EQ(kxOpenMPParams::GetThreadCount(), processors);
+            kxOpenMPParams::SetThreadCount(processors + 1, false);
+            kxOpenMPParams::ReloadThreadCount();
+            EXPECT_EQ(kxOpenMPParams::GetThreadCount(), processors);
         });
 }
 

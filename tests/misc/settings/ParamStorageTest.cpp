@@ -53,9 +53,9 @@ TEST_F(ParamStorage, AnotherSizeOrKindIsNoValue)
     EXPECT_EQ(storage.GetUInt(L"value"), 0xFFFFFFFFu);
     EXPECT_EQ(storage.GetShortOrDefault(L"value", 5), 5);
     EXPECT_MESSAGE(storage.GetShort(L"value"),
-                   L"Couldn't read parameter value: (Couldn't read registry value:value [Message too long])");
+                   L"Couldn't read parameter value: (Couldn't read registry value:value [Message too long].)");
     EXPECT_MESSAGE(storage.GetInt64(L"value"),
-                   L"Couldn't read parameter value: (Parameter type/length mismatch:value [Success])");
+                   L"Couldn't read parameter value: (Parameter type/length mismatch:value [Success].)");
 
     platform::ChangeSettings([](platform::Settings& settings) { settings[groupKey][L"value"].kind = 4; });
     EXPECT_THROW(storage.GetInt(L"value"), kxParamStorageException);
@@ -76,7 +76,7 @@ TEST_F(ParamStorage, TextsComeWithTheirLength)
 
     storage.SetUInt(L"Titlewrps_string_length", 0xFFFFFFFF);
     EXPECT_MESSAGE(storage.GetString(L"Title"),
-                   L"Couldn't read parameter value: (Couldn't read string parameter:Title [Success])");
+                   L"Couldn't read parameter value: (Couldn't read string parameter:Title [Success].)");
 }
 
 TEST_F(ParamStorage, BlocksKeepTheirLength)

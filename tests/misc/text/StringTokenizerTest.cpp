@@ -16,6 +16,8 @@ TEST(StringTokenizer, SplitsAtCharacters)
     EXPECT_THAT(tokenizer.GetTokens(), ElementsAre(L"say", L"hello world", L"again")) << "any quote closes a passage";
     tokenizer.Tokenize(L"a \"b c");
     EXPECT_THAT(tokenizer.GetTokens(), ElementsAre(L"a", L"b c"));
+    tokenizer.Tokenize(tokenizer.GetToken(1));
+    EXPECT_THAT(tokenizer.GetTokens(), ElementsAre(L"b", L"c"));
     tokenizer.Tokenize(L"; ;");
     EXPECT_THAT(tokenizer.GetTokens(), IsEmpty());
 }

@@ -85,6 +85,8 @@ TEST(NumberText, ReadsNumbers)
     unsigned int hexadecimal = 0;
     misc::FromHexString(L"0000abCD", hexadecimal);
     EXPECT_EQ(hexadecimal, 0xABCDu);
+    for (const wchar_t* outside : {L"100000000", L"-1", L"-FFFFFFFFFFFFFFFF"})
+        EXPECT_EQ(CodeOf([&] { misc::FromHexString(outside, hexadecimal); }), 8006u) << misc::ToStdString(outside);
 }
 
 TEST(NumberText, FollowsANamedLocale)
