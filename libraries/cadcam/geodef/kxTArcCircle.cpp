@@ -194,7 +194,7 @@ typename kxTArcCircle<T, CS>::Placement kxTArcCircle<T, CS>::Place(const Vector&
         angle = 2 * pi<T>;
 
     const Vector quarter = radius * normal.Cross(toStart).GetNormalized();
-    return {{radius, 0, static_cast<T>((turns - 1) * 2 * pi<double> + angle)},
+    return {{radius, 0, static_cast<T>(2 * pi<double> * (turns - 1) + angle)},
             BuildArcCoordSystem(start - center, quarter, projectedEnd - center, center, angle)};
 }
 

@@ -8,6 +8,7 @@
 namespace cadcam
 {
 
+/// The vectors are taken as they are: of different lengths they aren't opposite.
 template <class T>
 bool AreOpposite(const kxTPoint3d<T>& a, const kxTPoint3d<T>& b);
 

@@ -16,11 +16,15 @@ void kxTMesh<T>::Transform(const kxMatrix<T, 4, 4>& matrix)
 {
     kxMatrix<T, 4, 4> ofNormals = matrix.GetInverse();
     ofNormals.Transpose();
-    for (kxTPoint3d<T>& point : this->ChangePoints())
+    // All memory is there before the first point moves.
+    auto& points = this->ChangePoints();
+    auto& normals = this->ChangeNormals();
+    auto& triangles = this->ChangeTriangles();
+    for (kxTPoint3d<T>& point : points)
         point.Transform(matrix);
-    for (kxTPoint3d<T>& normal : this->ChangeNormals())
+    for (kxTPoint3d<T>& normal : normals)
         normal.Transform(ofNormals, true);
-    for (kxMeshTriangle<T>& triangle : this->ChangeTriangles())
+    for (kxMeshTriangle<T>& triangle : triangles)
         triangle.normal.Transform(ofNormals, true);
 }
 

@@ -165,6 +165,33 @@ TYPED_TEST(VectorTest, AnglesInThePlane)
     EXPECT_CODE(GetArcAngleThroughInnerPoint(at(10), at(10), at(50)), 0);
 }
 
+TYPED_TEST(VectorTest, RelationsOfTwoVectors)
+{
+    using T = TypeParam;
+    using Point = kxTPoint3d<T>;
+    for (int i = 0; i < 100; ++i)
+    {
+        const Point u = this->m_random.template Direction3d<T>(), v = u.GetOrthogonal();
+        const T angle = T(this->m_random.Number(0.1, 3));
+        const Point turned = GetPointOnCircle(u, v, angle, T(2));
+        EXPECT_NEAR(GetAngleByAcos3d(u, turned), angle, this->tolerance * 20);
+        EXPECT_TRUE(IsCosAngleAbove(u, turned, std::cos(angle + T(0.01))));
+        EXPECT_FALSE(IsCosAngleAbove(u, turned, std::cos(angle - T(0.01))));
+        EXPECT_FALSE(AreOpposite(u, turned));
+        EXPECT_TRUE(AreOpposite(turned, -turned));
+
+        const Point projected = ProjectPointOnPlane(turned + u * T(7), u, T(5));
+        this->ExpectNear(projected, u * T(5) + v * DotProduct(turned, v), 10);
+
+        const kxTPoint2d<T> a = this->m_random.template Point2d<T>(10), b = this->m_random.template Point2d<T>(10);
+        EXPECT_EQ(IsClockwiseOrParallel2d(a, b), GetSignedAngleInRad2d(a, b) <= 0);
+    }
+    const kxTPoint2d<T> a(0, 5);
+    EXPECT_TRUE(IsClockwiseOrParallel2d(a, a * T(2)));
+    EXPECT_EQ(GetAngleByAcos2d(a, a * T(7)), 0);
+    EXPECT_EQ(GetAngleByAcos2d(a, a * T(-7)), std::numbers::pi_v<T>);
+}
+
 TEST(Rounding, GoesToTheNearestMultiple)
 {
     EXPECT_EQ(RoundToNearestMultiple(0.25, 0.5), 0.5);

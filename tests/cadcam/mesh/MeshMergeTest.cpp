@@ -97,6 +97,23 @@ TYPED_TEST(MeshMergeTest, EqualPointsBecomeOneInDenseMeshes)
     }
 }
 
+TYPED_TEST(MeshMergeTest, JoinsThousandsOfPoints)
+{
+    using T = TypeParam;
+    // A chessboard of separate squares, whose corners four of them share.
+    constexpr int side = 70;
+    kxMeshArrays<T> soup;
+    for (int x = 0; x < side; ++x)
+        for (int y = 0; y < side; ++y)
+        {
+            AddTriangle<T>(soup, {{{T(x), T(y), 0}, {T(x + 1), T(y), 0}, {T(x + 1), T(y + 1), 0}}});
+            AddTriangle<T>(soup, {{{T(x), T(y), 0}, {T(x + 1), T(y + 1), 0}, {T(x), T(y + 1), 0}}});
+        }
+    const kxContainerMesh<T> mesh(soup, metric);
+    EXPECT_EQ(mesh.GetPoints().size(), std::size_t((side + 1) * (side + 1)));
+    EXPECT_EQ(GetCorners(mesh), GetCorners(soup));
+}
+
 TYPED_TEST(MeshMergeTest, MergesManyMeshes)
 {
     using T = TypeParam;

@@ -76,6 +76,24 @@ TEST(StlWriter, WritesBinaryRecords)
     EXPECT_EQ(folder.Read("a.stl"), defaultHeader + std::string(4, '\0'));
 }
 
+TEST(StlWriter, WritesEveryTriangleOfALargeMesh)
+{
+    const TemporaryFolder folder;
+    kxMeshArrays<float> arrays;
+    constexpr std::uint32_t count = 12345;
+    for (std::uint32_t i = 0; i < count; ++i)
+        AddTriangle<float>(arrays, {{{float(i), 0, 0}, {0, 1, 0}, {0, 0, 1}}});
+    WriteStlFile(kxTMesh<float>(kxContainerMesh<float>(arrays, metric)), folder("a.stl"));
+    const std::string bytes = folder.Read("a.stl");
+    ASSERT_EQ(bytes.size(), 84 + 50 * count);
+    for (std::uint32_t i = 0; i < count; ++i)
+    {
+        float x = 0;
+        std::memcpy(&x, bytes.data() + 84 + 50 * i + 12, sizeof x);
+        ASSERT_EQ(x, float(i));
+    }
+}
+
 TEST(StlWriter, KeepsTheHeaderThatReadersUnderstand)
 {
     const TemporaryFolder folder;

@@ -16,6 +16,7 @@
 #include "cadcam/transform/kx3dTransformationFactory.h"
 #include "support/Exceptions.h"
 #include "support/Placements.h"
+#include "support/RandomGeometry.h"
 
 #include <numbers>
 
@@ -135,6 +136,39 @@ TYPED_TEST(TransformTest, ArcInSpaceMovesPointByPoint)
             const auto expected = kx3dTransformationFactory::TransformPoint(GetPointAt(arc, k / 36.0), matrix);
             EXPECT_LE((GetPointAt(moved, k / 36.0) - expected).Length(), this->tolerance * 10) << k;
         }
+    }
+}
+
+TYPED_TEST(TransformTest, ContoursMovePointByPointAndStayJoined)
+{
+    using T = TypeParam;
+    RandomGeometry<T> geometry(62, false);
+    const auto expectMoved = [&](const auto& source, const auto& moved, const auto& transform)
+    {
+        EXPECT_TRUE(moved.IsContinuous(0));
+        const auto from = Sample(source, 8), to = Sample(moved, 8);
+        ASSERT_EQ(from.points.size(), to.points.size());
+        for (std::size_t i = 0; i < from.points.size(); ++i)
+            ASSERT_LE((transform(from.points[i]) - to.points[i]).Length(), this->tolerance * 10) << i;
+    };
+    for (int i = 0; i < 200; ++i)
+    {
+        const T degrees = T(geometry.random.Number(-360, 360));
+        const auto center = geometry.Point2d();
+        const auto turn = Make2dRotationAboutPoint(center, degrees);
+        const auto turnWide = Make2dRotationAboutPoint(kxTPoint2d<double>(center.x, center.y), double(degrees));
+        const auto flat = geometry.Contour2d(5);
+        expectMoved(flat, kx2dContourTransformationVisitor<T>::TransformContour(flat, turn),
+                    [&](const kxTPoint2d<double>& point) { return Transform2dPoint(point, turnWide); });
+
+        const auto placement = MakeRandomPlacement<T>(geometry.random, 10, geometry.random.Flip());
+        kxMatrix<double, 4, 4> placementWide;
+        for (std::size_t element = 0; element < 16; ++element)
+            placementWide[element] = placement[element];
+        const auto inSpace = geometry.Contour3d(5);
+        expectMoved(inSpace, kx3dTransformationFactory::TransformContour(inSpace, placement),
+                    [&](const kxTPoint3d<double>& point)
+                    { return kx3dTransformationFactory::TransformPoint(point, placementWide); });
     }
 }
 
