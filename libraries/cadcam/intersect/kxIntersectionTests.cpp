@@ -2,6 +2,7 @@
 
 #include "cadcam/geometry/ForItemsNear.h"
 #include "cadcam/geometry/kxArcOrLineVisitors.h"
+#include "cadcam/geometry/kxScaleCalculator.h"
 #include "cadcam/intersect/kx2dIntersectionPoints.h"
 #include "cadcam/intersect/kx2dPointLocation.h"
 #include "cadcam/intersect/kxSegmentIntersection.h"
@@ -15,11 +16,20 @@ namespace cadcam::kxIsIntersect
 namespace
 {
 
+/// The box of a geometry and of what touches it but for rounding.
+template <class T>
+kx2dBoundingBox<T> GetTouchBox(const kx2dGeometry<T>& geometry)
+{
+    const T reach = GeometryConstants<T>::relativeTolerance * std::max(T(1), kxScaleCalculator<T>::GetScale(geometry));
+    kx2dBoundingBox<T> box = geometry.GetBoundingBox();
+    return box.IsInitialized() ? box.Inflate(reach, reach) : box;
+}
+
 template <class T>
 IntersectionPoints<T> GetArcTreeIntersections(const kx2dArc<T>& arc, const kxBoundingBoxesTree<kx2dLine<T>>& segments)
 {
     IntersectionPoints<T> points;
-    ForItemsNear(segments, arc.GetBoundingBox(),
+    ForItemsNear(segments, GetTouchBox<T>(arc),
                  [&](const kx2dLine<T>& segment)
                  {
                      AppendIntersectionPoints(segment, arc, points);
@@ -101,7 +111,7 @@ bool CheckLinePolyLine(const kx2dLine<T>& line, const std::vector<kx2dPolyLine<T
 template <class T>
 bool CheckContours(const kx2dContour<T>& a, const kx2dContour<T>& b)
 {
-    const kx2dBoundingBox<T>& boxB = b.GetBoundingBox();
+    const kx2dBoundingBox<T> boxB = GetTouchBox(b);
     if (!a.GetBoundingBox().Overlaps(boxB))
         return false;
     for (const auto& elementA : a.GetElements())
@@ -149,7 +159,7 @@ bool CheckContourWithTree(const kx2dContour<T>& contour, const kxBoundingBoxesTr
     return std::any_of(elements.begin(), elements.end(),
                        [&](const auto& element)
                        {
-                           return ForItemsNear(tree, element->GetBoundingBox(),
+                           return ForItemsNear(tree, GetTouchBox(*element),
                                                [&](const kx2dGeometry<T>& item)
                                                { return !GetIntersectionPoints(item, *element).empty(); });
                        });
