@@ -4,6 +4,7 @@
 #include "cadcam/intersect/kxSegmentIntersection.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstddef>
 #include <iterator>
 #include <set>
@@ -38,7 +39,8 @@ public:
         {
             const kxTPoint2d<T>& a = segment.GetStartPoint();
             const kxTPoint2d<T>& b = segment.GetEndPoint();
-            if (a == b)
+            // Points that aren't finite have no place in the order of the sweep.
+            if (a == b || !std::isfinite(a.x + a.y + b.x + b.y))
                 continue;
             m_segments.push_back(IsPassedBefore(a, b) ? SweepSegment<T>{a, b} : SweepSegment<T>{b, a});
         }

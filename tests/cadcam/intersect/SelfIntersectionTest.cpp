@@ -1,4 +1,5 @@
 #include "cadcam/intersect/ExactSide.h"
+#include "cadcam/intersect/SegmentSweep.h"
 #include "cadcam/intersect/SelfIntersectionSearch.h"
 #include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
 #include "support/Exceptions.h"
@@ -209,6 +210,15 @@ TEST(SelfIntersection, IsRefusedForUnevenOrOtherPieces)
     nested.AddGeometry(RandomGeometry<double>::Share2d(makeContour(2)));
     EXPECT_MESSAGE(Checker::IsContourSelfIntersecting(nested),
                    L"kx2dSelfIntersectionChecker: Unsupported contour. Only Arc and Line geometries are supported.");
+}
+
+TEST(SelfIntersection, IsNotFoundForPointsThatAreNotFinite)
+{
+    Random random(4);
+    std::vector<kx2dLine<double>> apart;
+    for (int i = 0; i < 500; ++i)
+        apart.push_back({{random.Flip() ? NAN : 0, i + 0.5}, {1, random.Flip() ? INFINITY : i}});
+    EXPECT_FALSE(DoSegmentsMeet(apart));
 }
 
 TEST(ExactSide, IsThatOfWholeNumbers)
