@@ -1,6 +1,7 @@
 #include "cadcam/intersect/kx2dPointLocation.h"
 #include "cadcam/intersect/kx2dPolyLinesWithSegmentsTree.h"
 #include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
+#include "cadcam/intersect/kx2dSelfintersectionResolver.h"
 #include "cadcam/intersect/kxIsIntersect.h"
 
 #include <benchmark/benchmark.h>
@@ -46,6 +47,23 @@ BENCHMARK_CAPTURE(CheckSelfIntersection, Circle, 1e-6)
 BENCHMARK_CAPTURE(CheckSelfIntersection, Needles, 0.5)
     ->RangeMultiplier(10)
     ->Range(1000, 1000000)
+    ->Unit(benchmark::kMillisecond)
+    ->Complexity(benchmark::oNLogN);
+
+/// Of two waves that cross in every second edge.
+void ResolveCrossings(benchmark::State& state)
+{
+    const auto polygon = MakePolygon(state.range(0), 1e-3);
+    kx2dPolyLine<double> moved = polygon;
+    for (auto& point : moved.GetPoints())
+        point.x += 1e-3;
+    for (auto _ : state)
+        benchmark::DoNotOptimize(kx2dSelfintersectionResolver::Resolve(std::vector{polygon, moved}, 1e-7));
+    state.SetComplexityN(state.range(0));
+}
+BENCHMARK(ResolveCrossings)
+    ->RangeMultiplier(10)
+    ->Range(100, 10000)
     ->Unit(benchmark::kMillisecond)
     ->Complexity(benchmark::oNLogN);
 
