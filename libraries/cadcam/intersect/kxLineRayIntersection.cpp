@@ -4,6 +4,8 @@
 #include "cadcam/measure/kxGeometryEvaluator.h"
 #include "misc/errors/kxException.h"
 
+#include <algorithm>
+#include <cmath>
 #include <optional>
 
 namespace cadcam::kxIsIntersect
@@ -43,13 +45,16 @@ template <class T>
 std::optional<T> GetLineSegmentIntersectionParameter(const kx2dLine<T>& line, const kxTPoint2d<T>& b0,
                                                      const kxTPoint2d<T>& b1)
 {
-    constexpr T tolerance = GeometryConstants<T>::relativeTolerance;
     const kxTPoint2d<T>& a0 = line.GetStartPoint();
     const kxTPoint2d<T>& a1 = line.GetEndPoint();
     if (!IsSegmentReachingLine(a0, a1, b0, b1))
         return {};
-    const bool areCollinear =
-        std::abs(CrossProduct(a0 - a1, b0 - b1)) <= tolerance && std::abs(CrossProduct(a0 - b0, b0 - b1)) <= tolerance;
+    const auto areParallel = [](const kxTPoint2d<T>& u, const kxTPoint2d<T>& v)
+    {
+        return std::abs(CrossProduct(u, v)) <=
+               GeometryConstants<T>::relativeTolerance * std::min(T(1), u.Length() * v.Length());
+    };
+    const bool areCollinear = areParallel(a0 - a1, b0 - b1) && areParallel(a0 - b0, b0 - b1);
     T onLine = 0, onSegment = 0;
     if (!areCollinear && GetLinesIntersectionParameters<T>(line, kx2dLine<T>(b0, b1), onLine, onSegment))
         return onLine;

@@ -99,8 +99,11 @@ TYPED_TEST(LineRayIntersectionTest, RaysCrossPolyLinesOnWhicheverSideTheirCorner
     RandomGeometry<T> random(2, false);
     for (int i = 0; i < 5000; ++i)
     {
-        const kx2dPolyLine<T> polyLine = random.PolyLine2d(8);
-        const auto origin = random.Point2d(), direction = random.Point2d();
+        const T size = random.random.Flip() ? 1 : T(1e-3);
+        kx2dPolyLine<T> polyLine = random.PolyLine2d(8);
+        for (auto& point : polyLine.GetPoints())
+            point *= size;
+        const auto origin = size * random.Point2d(), direction = size * random.Point2d();
         std::vector<T> parameters{-5};
         const bool isCrossing = GetRayPolyLineIntersectionParameters(origin, direction, polyLine, parameters);
         ASSERT_EQ(isCrossing, parameters.size() > 1);
