@@ -198,12 +198,12 @@ template <class T>
 bool CheckRayTriangle(const kxTPoint3d<T>& origin, const kxTPoint3d<T>& direction, const kxTPoint3d<T>& a,
                       const kxTPoint3d<T>& b, const kxTPoint3d<T>& c)
 {
-    constexpr T tolerance = GeometryConstants<T>::relativeTolerance;
     const kxTPoint3d<T> edge1 = b - a;
     const kxTPoint3d<T> edge2 = c - a;
     const kxTPoint3d<T> normal = CrossProduct(edge1, edge2);
     const kxTPoint3d<T> offset = origin - a;
     const T determinant = DotProduct(direction, normal);
+    const T tolerance = GeometryConstants<T>::relativeTolerance * std::min(T(1), direction.Length() * normal.Length());
     if (!(std::abs(determinant) > tolerance))
         return false;
     // The hit's distance and its coordinates along the edges, all times the determinant.

@@ -148,7 +148,10 @@ TYPED_TEST(LineRayIntersectionTest, RaysHitTrianglesThatTheyAreAimedAt)
         const auto direction = (aim - origin) / way;
         const bool isAtTriangle = u > 0 && v > 0 && u + v < 1 && way > 0;
         const T height = std::abs(DotProduct(aim - origin, CrossProduct(b - a, c - a).GetNormalized()));
-        ASSERT_TRUE(height < 0.1 || CheckRayTriangle(origin, direction, a, b, c) == isAtTriangle) << i;
+        const T size = random.random.Flip() ? 1 : T(1e-3);
+        ASSERT_TRUE(height < 0.1 ||
+                    CheckRayTriangle(size * origin, size * direction, size * a, size * b, size * c) == isAtTriangle)
+            << i;
     }
     EXPECT_TRUE(CheckRayTriangle<T>({0, 0, 1}, {0, 0, -1}, {0, 0, 0}, {1, 0, 0}, {0, 1, 0})) << "at a corner";
     EXPECT_FALSE(CheckRayTriangle<T>({-1, 0, 0}, {1, 0, 0}, {0, 0, 0}, {1, 0, 0}, {0, 1, 0})) << "in its plane";
