@@ -57,7 +57,7 @@ kx2dArcStripCutter<T>::kx2dArcStripCutter(const kx2dArc<T>& arc, T halfWidth)
 template <class T>
 bool kx2dArcStripCutter<T>::IsOnBoundary(const kx2dArc<T>& arc) const
 {
-    return AreGeometriesEqual(arc, m_inner) || AreGeometriesEqual(arc, m_outer);
+    return AreArcsEqual(arc, m_inner) || AreArcsEqual(arc, m_outer);
 }
 
 template <class T>
@@ -65,7 +65,7 @@ bool kx2dArcStripCutter<T>::IsOnBoundary(const kx2dLine<T>& line) const
 {
     // Around a full circle there is nothing between the caps.
     return m_inner.GetSweepAngle() < 360 &&
-           (AreGeometriesEqual(line, m_startCap) || AreGeometriesEqual(line, m_endCap));
+           (AreLinesEqual(line, m_startCap) || AreLinesEqual(line, m_endCap));
 }
 
 template <class T>

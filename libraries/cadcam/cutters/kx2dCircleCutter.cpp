@@ -10,7 +10,7 @@ using namespace cadcam;
 template <class T>
 bool kx2dCircleCutter<T>::IsOnBoundary(const kx2dArc<T>& arc) const
 {
-    return AreGeometriesEqual(arc, m_circle);
+    return AreArcsEqual(arc, m_circle);
 }
 
 template <class T>

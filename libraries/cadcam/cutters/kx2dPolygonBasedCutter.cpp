@@ -46,7 +46,7 @@ kx2dLine<T> kx2dPolygonBasedCutter<T>::GetSide(T sign) const
 template <class T>
 bool kx2dPolygonBasedCutter<T>::IsOnBoundary(const kx2dLine<T>& line) const
 {
-    return AreGeometriesEqual(line, GetRightSide()) || AreGeometriesEqual(line, GetLeftSide());
+    return AreLinesEqual(line, GetRightSide()) || AreLinesEqual(line, GetLeftSide());
 }
 
 template <class T>

@@ -9,16 +9,16 @@
 namespace intersect
 {
 
-/// Lines are equal when they have the same end points, in either direction.
+/// Whether lines have the same end points, in either direction.
 template <class T>
-bool AreGeometriesEqual(const cadcam::kx2dLine<T>& a, const cadcam::kx2dLine<T>& b)
+bool AreLinesEqual(const cadcam::kx2dLine<T>& a, const cadcam::kx2dLine<T>& b)
 {
     return (a.GetStartPoint() == b.GetStartPoint() && a.GetEndPoint() == b.GetEndPoint()) ||
            (a.GetStartPoint() == b.GetEndPoint() && a.GetEndPoint() == b.GetStartPoint());
 }
-/// Arcs are equal when they belong to one circle.
+/// Whether arcs belong to one circle.
 template <class T>
-bool AreGeometriesEqual(const cadcam::kx2dArc<T>& a, const cadcam::kx2dArc<T>& b)
+bool AreArcsEqual(const cadcam::kx2dArc<T>& a, const cadcam::kx2dArc<T>& b)
 {
     return a.GetCenter() == b.GetCenter() && a.GetRadius() == b.GetRadius();
 }
@@ -35,21 +35,24 @@ public:
     explicit kx2dGeometryEqualityChecker(const G& reference) : m_reference(reference) {}
 
     using cadcam::kx2dGeometryConstVisitorParam<T>::Visit;
-    void Visit(const cadcam::kx2dArc<T>& arc) override { Compare(arc); }
-    void Visit(const cadcam::kx2dLine<T>& line) override { Compare(line); }
+    void Visit(const cadcam::kx2dArc<T>& arc) override
+    {
+        equal = false;
+        if constexpr (isArc)
+            equal = AreArcsEqual(m_reference, arc);
+    }
+    void Visit(const cadcam::kx2dLine<T>& line) override
+    {
+        equal = false;
+        if constexpr (!isArc)
+            equal = AreLinesEqual(m_reference, line);
+    }
 
     /// What the last visit found.
     bool equal = false;
 
 private:
-    template <class Visited>
-    void Compare(const Visited& visited)
-    {
-        if constexpr (std::is_same_v<Visited, std::remove_const_t<G>>)
-            equal = AreGeometriesEqual(m_reference, visited);
-        else
-            equal = false;
-    }
+    static constexpr bool isArc = std::is_same_v<const cadcam::kx2dArc<T>, const G>;
 
     std::remove_const_t<G> m_reference;
 };
