@@ -26,6 +26,33 @@ public:
     static std::vector<kx2dContour<T>> OffsetContoursLeft(const std::vector<kx2dContour<T>>& contours,
                                                           std::type_identity_t<T> distance);
 
+    // The same with corners in place of the arcs round them, which have the distance as their radius. A corner whose
+    // sides meet at an angle within the range, in degrees and within 5 to 179, may be a thousand extensions further
+    // out than its arc, others no more than one; an arc cuts off what reaches further. The arc stays where the corner
+    // would meet anything else.
+
+    template <class T>
+    static std::vector<kx2dContour<T>>
+    SharpCornersOffsetContourOutside(const std::vector<kx2dContour<T>>& contours, std::type_identity_t<T> distance,
+                                     std::type_identity_t<T> startAngle, std::type_identity_t<T> endAngle,
+                                     std::type_identity_t<T> extension);
+    /// The arc also stays where the corner would come closer to the contours in front of it than the tolerance.
+    template <class T>
+    static std::vector<kx2dContour<T>>
+    SharpCornersOffsetContourLeft(const std::vector<kx2dContour<T>>& contours, std::type_identity_t<T> distance,
+                                  std::type_identity_t<T> startAngle, std::type_identity_t<T> endAngle,
+                                  std::type_identity_t<T> extension, std::type_identity_t<T> tolerance);
+    /// Takes the arcs of this radius that turn this way.
+    template <class T>
+    static std::vector<kx2dContour<T>>
+    ReplaceArcsWithSharpCorners(const std::vector<kx2dContour<T>>& contours, std::type_identity_t<T> radius,
+                                bool clockwise, std::type_identity_t<T> startAngle, std::type_identity_t<T> endAngle,
+                                std::type_identity_t<T> extension);
+    /// The tangents at both ends as far as the corner where they meet, or one extension beyond the arc. An arc that
+    /// turns by 5 degrees or less, or by more than a half circle, comes back as it is.
+    template <class T>
+    static kx2dContour<T> ReplaceArcWithSharpCorner(const kx2dArc<T>& arc, std::type_identity_t<T> extension);
+
     /// Both throw kxException for a contour that is open and has a length.
     template <class T>
     static void ValidateInput(const std::vector<kx2dContour<T>>& contours);
