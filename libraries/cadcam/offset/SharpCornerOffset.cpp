@@ -1,11 +1,11 @@
 #include "cadcam/offset/SharpCornerOffset.h"
 
 #include "cadcam/arcs/kx2dArcMerger.h"
+#include "cadcam/arcs/kx2dArcsEliminator.h"
 #include "cadcam/contours/ElementBuilding.h"
 #include "cadcam/contours/kx2dFilletRemoval.h"
 #include "cadcam/geometry/kxArcOrLineVisitors.h"
 #include "cadcam/intersect/kxIsIntersect.h"
-#include "cadcam/measure/kx2dGeometryTangentCalc.h"
 #include "misc/errors/kxException.h"
 #include "misc/units/Angles.h"
 
@@ -239,45 +239,28 @@ template <class T>
 kx2dContour<T> kx2dContourOffsetterImpl::ReplaceArcWithSharpCorner(const kx2dArc<T>& arc,
                                                                    std::type_identity_t<T> extension)
 {
-    using Point = kxTPoint2d<T>;
     constexpr T tolerance = GeometryConstants<T>::relativeTolerance;
     const T sweep = std::abs(arc.GetSweepAngle()), radius = arc.GetRadius();
-    const Point &start = arc.GetStartPoint(), &end = arc.GetEndPoint(), &center = arc.GetCenter();
     kx2dContour<T> corner;
-    const auto addArc = [&](const kx2dArc<T>& piece)
-    { corner.AddGeometry(misc::kxAutoPointer<kx2dGeometry<T>>(new kx2dArc<T>(piece))); };
-    if (!(sweep > 5 + tolerance) || sweep > T(180.001) || DoPointsCoincide(start, end))
+    if (!(sweep > 5 + tolerance) || sweep > T(180.001) || DoPointsCoincide(arc.GetStartPoint(), arc.GetEndPoint()))
     {
-        addArc(arc);
+        corner.AddGeometry(misc::kxAutoPointer<kx2dGeometry<T>>(new kx2dArc<T>(arc)));
         return corner;
     }
-    const Point onward = kx2dGeometryTangentCalc<T>::GetDirection(arc, 0).GetNormalized();
-    const Point back = -kx2dGeometryTangentCalc<T>::GetDirection(arc, 1).GetNormalized();
-    const bool isHalfCircle = std::abs(sweep - 180) <= T(0.001);
-    const auto tip = isHalfCircle ? std::nullopt : GetTangentCorner(arc);
-    if (tip && (*tip - center).Length() - radius <= extension + tolerance)
+    const auto tip = std::abs(sweep - 180) <= T(0.001) ? std::nullopt : GetTangentCorner(arc);
+    if (tip && (*tip - arc.GetCenter()).Length() - radius <= extension + tolerance)
     {
-        corner.AddGeometry(MakeLine(start, *tip));
-        corner.AddGeometry(MakeLine(*tip, end));
+        corner.AddGeometry(MakeLine(arc.GetStartPoint(), *tip));
+        corner.AddGeometry(MakeLine(*tip, arc.GetEndPoint()));
         return corner;
     }
-
-    // An arc that touches both tangents reaches one extension beyond the given one. Its own tangent there cuts the
-    // others as far from where it touches them as from its middle.
-    T length = extension;
-    Point newCenter = center + extension * T(0.5) * (onward + back);
-    if (!isHalfCircle)
-    {
-        const T halfTurn = sweep / 2 * measures::radiansPerDegree<T>;
-        const T sine = std::sin(halfTurn), cosine = std::cos(halfTurn);
-        const T toCut = (extension + radius * (1 - cosine)) / sine;
-        length = std::max(T(0), toCut - (radius * sine - toCut * cosine));
-        newCenter = start + length * onward + (1 - length * cosine / (sine * radius)) * (center - start);
-    }
-    const Point from = start + length * onward, to = end + length * back;
-    corner.AddGeometry(MakeLine(start, from));
-    addArc({newCenter, from, to, arc.IsClockwise()});
-    corner.AddGeometry(MakeLine(to, end));
+    // One extension beyond the arc a line across cuts the tangents. The new arc touches them as far from there as it
+    // touches that line.
+    const T halfTurn = sweep / 2 * measures::radiansPerDegree<T>;
+    const T toCut = (extension + radius * (1 - std::cos(halfTurn))) / std::sin(halfTurn);
+    const T length = toCut * (1 + std::cos(halfTurn)) - radius * std::sin(halfTurn);
+    for (const auto& piece : MakeJoinedTangents(arc, std::max(T(0), length)))
+        corner.AddGeometry(piece);
     return corner;
 }
 
