@@ -52,7 +52,8 @@ class Tracer
 public:
     Tracer(const kx2dContourOffsetGraph& graph, double distance, double rounding)
         : m_graph(graph), m_rounding(rounding), m_covered(distance - 50 * rounding),
-          m_touch(4 * std::sqrt(distance * rounding)), m_pieces(graph, distance, rounding), m_nodes(m_pieces.GetNodes())
+          m_touch(4 * std::sqrt(distance * rounding)), m_joint(15 * m_touch), m_pieces(graph, distance, rounding),
+          m_nodes(m_pieces.GetNodes())
     {
     }
 
@@ -152,7 +153,7 @@ private:
         const Piece& firstPiece = m_pieces.GetPieces()[first.piece];
         const Piece& secondPiece = m_pieces.GetPieces()[second.piece];
         const auto isLink = [&](std::size_t end, std::size_t start, double from, double to)
-        { return end != none && end == start && isTogether(from, to); };
+        { return end != none && end == start && (std::abs(to - from) <= m_joint || isTogether(from, to)); };
         for (const bool toTheLeft : {false, true})
         {
             const OffsetCrossing& crossing = crossings[toTheLeft];
@@ -252,7 +253,7 @@ private:
     bool LinkToNearest(std::size_t end)
     {
         const Point point = GetCurve(m_spans[end].piece).GetPoint(m_spans[end].to);
-        double least = 15 * m_touch;
+        double least = m_joint;
         auto nearest = m_looseStarts.end();
         for (auto start = m_looseStarts.begin(); start != m_looseStarts.end(); ++start)
         {
@@ -275,6 +276,7 @@ private:
     double m_rounding;
     double m_covered; ///< what is closer to the contours is certainly covered
     double m_touch;   ///< how far from a touch two curves of this radius are still one
+    double m_joint;   ///< how far apart pieces that go on into each other may end
     OffsetPieces m_pieces;
     std::vector<Node> m_nodes; ///< of the pieces, then the crossings
     std::vector<Stretch> m_stretches;

@@ -1,7 +1,9 @@
 #include "cadcam/offset/OffsetCurve.h"
 
+#include "cadcam/geometry/AngleHelpers.h"
 #include "cadcam/geometry/kx2dArc.h"
 #include "cadcam/geometry/kx2dLine.h"
+#include "misc/units/Angles.h"
 
 #include <algorithm>
 #include <cmath>
@@ -14,6 +16,7 @@ namespace
 {
 
 using Point = OffsetCurve::Point;
+using Element = misc::kxAutoPointer<kx2dGeometry<double>>;
 constexpr double pi = std::numbers::pi;
 
 /// Below this angle in radians, sine, tangent and arc are one.
@@ -139,22 +142,20 @@ OffsetCurve OffsetCurve::GetPart(double from, double to, const Point& newStart, 
     part.end = newEnd;
     const Point chord = newEnd - newStart;
     const double chordLength = chord.Length();
-    double halfTurn = curvature * (to - from) / 2;
-    if (std::abs(halfTurn) <= 0.75 * pi)
+    const double halfTurn = curvature * (to - from) / 2;
+    // The chord of what is nearly a circle doesn't tell much.
+    if (chordLength == 0 || std::abs(halfTurn) > 0.75 * pi)
     {
-        part.curvature = 2 * std::sin(halfTurn) / chordLength;
-        part.length = chordLength / GetChord(halfTurn);
-    }
-    else
-    {
-        // What is nearly a circle keeps its radius; its chord would not tell that well.
-        const double rest = std::asin(std::min(1.0, std::abs(curvature) * chordLength / 2));
-        halfTurn = std::copysign(pi - rest, curvature);
         part.curvature = curvature;
-        part.length = 2 * halfTurn / curvature;
+        part.length = to - from;
+        part.direction = GetDirection(from);
+        part.endDirection = GetDirection(to);
+        return part;
     }
-    part.direction = chordLength > 0 ? Rotate(1 / chordLength * chord, -halfTurn) : GetDirection(from);
-    part.endDirection = chordLength > 0 ? Rotate(1 / chordLength * chord, halfTurn) : part.direction;
+    part.curvature = 2 * std::sin(halfTurn) / chordLength;
+    part.length = chordLength / GetChord(halfTurn);
+    part.direction = Rotate(1 / chordLength * chord, -halfTurn);
+    part.endDirection = Rotate(1 / chordLength * chord, halfTurn);
     return part;
 }
 
@@ -167,6 +168,19 @@ OffsetCurve OffsetCurve::GetOffset(double distance) const
     offset.curvature /= stretch;
     offset.length *= stretch;
     return offset;
+}
+
+Element MakeElement(const OffsetCurve& curve, const Point& origin, double rounding)
+{
+    const Point start = curve.start + origin, end = curve.end + origin;
+    const double turn = curve.curvature * curve.length;
+    if (std::abs(turn) * curve.length <= 8 * rounding)
+        return Element(new kx2dLine<double>(start, end));
+    const Point center = curve.start + 1 / curve.curvature * TurnLeft(curve.direction) + origin;
+    const double sweep =
+        start == end ? std::copysign(360, turn) : std::clamp(turn * measures::degreesPerRadian<double>, -360.0, 360.0);
+    return Element(new kx2dArc<double>(center, std::abs(1 / curve.curvature), GetPolarAngleDeg2d(start - center), sweep,
+                                       start, end));
 }
 
 OffsetCrossing FindCrossing(const OffsetCurve& first, const OffsetCurve& second, bool toTheLeft, const Point& near)

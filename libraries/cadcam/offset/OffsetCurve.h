@@ -1,6 +1,8 @@
 #pragma once
 
 #include "cadcam/geometry/kx2dBoundingBox.h"
+#include "cadcam/geometry/kx2dGeometry.h"
+#include "misc/memory/kxAutoPointer.h"
 
 namespace cadcam
 {
@@ -54,6 +56,10 @@ private:
     /// Whether the nearest point of the carrier lies on the curve.
     bool IsBeside(const Point& point) const;
 };
+
+/// The line or arc, in coordinates that count from elsewhere. An arc that is straight but for the rounding is a line.
+misc::kxAutoPointer<kx2dGeometry<double>> MakeElement(const OffsetCurve& curve, const OffsetCurve::Point& origin,
+                                                      double rounding);
 
 /// Where the carriers of two curves cross.
 struct OffsetCrossing

@@ -10,6 +10,7 @@
 #include "cadcam/geometry/kxScaleCalculator.h"
 #include "cadcam/intersect/kx2dPointLocation.h"
 #include "cadcam/measure/LengthTests.h"
+#include "cadcam/offset/NarrowContour.h"
 #include "cadcam/offset/OffsetBoundary.h"
 #include "misc/errors/kxException.h"
 #include "misc/units/Angles.h"
@@ -39,17 +40,16 @@ void CheckClosed(const std::vector<kx2dContour<T>>& contours, const wchar_t* mes
 constexpr const wchar_t* openResult =
     L"cadcam::kx2dContourOffsetterImpl::ValidateOutput: Produces open contour by unknown mistake.";
 
-Contour::Element MakeElement(const OffsetCurve& curve, const Point& origin, double rounding)
+/// One or two arcs that turn by no more than three quarters. Their ends tell where their circles are.
+std::vector<OffsetCurve> OpenArc(const kx2dArc<double>& arc)
 {
-    const Point start = curve.start + origin, end = curve.end + origin;
-    const double turn = curve.curvature * curve.length;
-    if (std::abs(turn) * curve.length <= 8 * rounding)
-        return Contour::Element(new kx2dLine<double>(start, end));
-    const Point center = curve.start + 1 / curve.curvature * TurnLeft(curve.direction) + origin;
-    const double sweep =
-        start == end ? std::copysign(360, turn) : std::clamp(turn * measures::degreesPerRadian<double>, -360.0, 360.0);
-    return Contour::Element(new kx2dArc<double>(center, std::abs(1 / curve.curvature),
-                                                GetPolarAngleDeg2d(start - center), sweep, start, end));
+    const OffsetCurve curve(arc);
+    if (std::abs(arc.GetSweepAngle()) <= 270)
+        return {curve};
+    const double quarter = 90 * std::round((arc.GetStartAngle() + arc.GetSweepAngle() / 2) / 90);
+    const double middle = (quarter - arc.GetStartAngle()) / arc.GetSweepAngle() * curve.length;
+    const Point point = curve.GetPoint(middle);
+    return {curve.GetPart(0, middle, curve.start, point), curve.GetPart(middle, curve.length, point, curve.end)};
 }
 
 /// In double, where the ends of the arcs have to lie on their circles more exactly.
@@ -60,35 +60,16 @@ Contours Widen(const std::vector<kx2dContour<T>>& contours)
     widened.reserve(contours.size());
     for (const kx2dContour<T>& contour : contours)
     {
-        widened.push_back(kx2dContourUtils::ConvertContourType<T, double>(contour));
-        for (Contour::Element& element : widened.back().ChangeElements())
-            if (const auto* arc = dynamic_cast<const kx2dArc<double>*>(&*element);
-                arc && arc->GetStartPoint() != arc->GetEndPoint())
-                element = MakeElement(OffsetCurve(*arc), {}, 0);
+        const Contour converted = kx2dContourUtils::ConvertContourType<T, double>(contour);
+        widened.emplace_back();
+        for (const Contour::Element& element : converted.GetElements())
+            if (const auto* arc = dynamic_cast<const kx2dArc<double>*>(&*element))
+                for (const OffsetCurve& part : OpenArc(*arc))
+                    widened.back().AddGeometry(MakeElement(part, {}, 0));
+            else
+                widened.back().AddGeometry(element);
     }
     return widened;
-}
-
-/// Leaves out what shrinks to points.
-void Narrow(const Contours& contours, std::vector<kx2dContour<float>>& narrowed)
-{
-    for (const Contour& contour : contours)
-    {
-        kx2dContour<float> narrow = kx2dContourUtils::ConvertContourType<double, float>(contour);
-        std::erase_if(narrow.ChangeElements(),
-                      [](const auto& element)
-                      {
-                          const kx2dArc<float>* arc = FindArc(*element);
-                          return element->GetStartPoint() == element->GetEndPoint() &&
-                                 !(arc && std::abs(arc->GetSweepAngle()) == 360);
-                      });
-        if (!narrow.GetElements().empty())
-            narrowed.push_back(std::move(narrow));
-    }
-}
-void Narrow(Contours& contours, Contours& narrowed)
-{
-    narrowed.swap(contours);
 }
 
 /// The boundary around contours, in coordinates that count from their middle: there they have the most digits.
@@ -213,8 +194,12 @@ Contours OffsetToLeft(const Contours& contours, double distance)
     const BoundaryAround boundary(contours, std::abs(distance));
     const auto& edges = boundary.GetGraph().GetEdges();
     const std::vector<bool> isEdgeOnSide = FindEdgesOnSide(boundary.GetGraph(), distance > 0);
+    // What goes round a mere point has no side.
     const auto isOnSide = [&](const OffsetBoundaryPart& part)
-    { return isEdgeOnSide[part.edge] && (!part.isJunction || isEdgeOnSide[edges[part.edge].next]); };
+    {
+        return part.edge < edges.size() && isEdgeOnSide[part.edge] &&
+               (!part.isJunction || isEdgeOnSide[edges[part.edge].next]);
+    };
 
     Contours result;
     for (OffsetLoop loop : boundary.GetLoops())
@@ -241,9 +226,10 @@ std::vector<kx2dContour<T>> Offset(const std::vector<kx2dContour<T>>& contours, 
 {
     if (contours.empty() || std::abs(distance) <= GeometryConstants<T>::relativeTolerance)
         return contours;
-    Contours offsets = offset(Widen(contours), distance);
     std::vector<kx2dContour<T>> result;
-    Narrow(offsets, result);
+    for (Contour& contour : offset(Widen(contours), distance))
+        if (kx2dContour<T> narrow = NarrowContour<T>(std::move(contour)); !narrow.GetElements().empty())
+            result.push_back(std::move(narrow));
     return result;
 }
 

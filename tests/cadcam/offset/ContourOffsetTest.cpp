@@ -156,6 +156,23 @@ TEST(ContourOffset, HoldsForFloats)
     }
 }
 
+TEST(ContourOffset, GoesRoundArcsThatAreNearlyCircles)
+{
+    Random random(1);
+    for (const double gap : {1e-1, 1e-2, 1e-3, 1e-4, 1e-5})
+        for (const double distance : {-1, 1})
+        {
+            SCOPED_TRACE(gap);
+            const Point center(3, 4);
+            const double angle = random.Number(0, 6);
+            const Point start = center + 5 * Point(std::cos(angle), std::sin(angle));
+            const Point end = center + 5 * Point(std::cos(angle + gap), std::sin(angle + gap));
+            const Contour outline = OutlineBuilder(end).ArcTo(start, 360 - gap * 180 / std::numbers::pi).LineTo(end);
+            CheckRegion<double>({outline}, distance, 1e-7, random);
+            CheckRegion<float>({kx2dContourUtils::ConvertContourType<double, float>(outline)}, distance, 1e-4, random);
+        }
+}
+
 TEST(ContourOffset, FollowsFinePolygonsUntilTheyVanish)
 {
     constexpr int corners = 3000;
@@ -343,6 +360,14 @@ TEST(ContourOffsetLeft, FollowsTheWayTheContourRuns)
     EXPECT_EQ(right[0].GetStartPoint(), Point(0, -1));
     EXPECT_EQ(right[0].GetEndPoint(), Point(5, 4));
     EXPECT_EQ(right[0].GetElements().size(), 3u);
+
+    // A mere point has no side, but keeps others away.
+    Contour point;
+    point.AddGeometry(Contour::Element(new kx2dPoint<double>(2, 2)));
+    EXPECT_TRUE(Offset2dContourLeft(Contours{point}, 1).empty());
+    const auto aroundPoint = Offset2dContourLeft(Contours{way, point}, 1.5);
+    ASSERT_EQ(aroundPoint.size(), 2u);
+    EXPECT_NEAR(OutlineOracle(aroundPoint).GetDistance({2, 2}), 1.5, 1e-12);
 
     // A spike counts on the side where it stands.
     const auto makeSpiked = [](const Point& tip)
