@@ -1,6 +1,7 @@
 #include "cadcam/geometry/kx2dArc.h"
 #include "cadcam/geometry/kx2dLine.h"
 #include "cadcam/offset/ContourOffset.h"
+#include "cadcam/offset/kx2dPolygonOffseter.h"
 
 #include <benchmark/benchmark.h>
 
@@ -83,5 +84,22 @@ void OffsetToolProfile(benchmark::State& state)
     state.counters["elements"] = profile[0].GetElements().size();
 }
 BENCHMARK(OffsetToolProfile)->Unit(benchmark::kMicrosecond);
+
+/// A profile that bulges all the way up.
+void OffsetByHeight(benchmark::State& state)
+{
+    const double height = 100;
+    kx2dPolyLine<double> profile;
+    for (int i = 0; i <= state.range(0); ++i)
+    {
+        const double share = double(i) / state.range(0);
+        profile.GetPoints().emplace_back(20 + 5 * std::sin(30 * share), height * share);
+    }
+    const kx2dPolygonOffseter<double> offseter(1);
+    for (auto _ : state)
+        benchmark::DoNotOptimize(offseter.Offset(profile, {true, 0.2, 1}));
+    state.SetComplexityN(state.range(0));
+}
+BENCHMARK(OffsetByHeight)->Arg(50)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);
 
 } // namespace
