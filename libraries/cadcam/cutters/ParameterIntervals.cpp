@@ -39,9 +39,34 @@ void IntersectIntervals(std::vector<T>& intervals, const std::vector<T>& others,
     intervals = std::move(common);
 }
 
+template <class T>
+void SubtractInterval(std::vector<T>& intervals, std::type_identity_t<T> start, std::type_identity_t<T> end,
+                      std::type_identity_t<T> tolerance)
+{
+    if (!(start < end))
+        return;
+    std::vector<T> rest;
+    for (std::size_t i = 0; i < intervals.size(); i += 2)
+    {
+        const T from = intervals[i], to = intervals[i + 1];
+        if (to <= start || from >= end)
+        {
+            rest.insert(rest.end(), {from, to});
+            continue;
+        }
+        if (start > from + tolerance)
+            rest.insert(rest.end(), {from, start});
+        if (to > end + tolerance)
+            rest.insert(rest.end(), {end, to});
+    }
+    intervals = std::move(rest);
+}
+
 template void AddInterval(std::vector<float>&, float, float, float);
 template void AddInterval(std::vector<double>&, double, double, double);
 template void IntersectIntervals(std::vector<float>&, const std::vector<float>&, float);
 template void IntersectIntervals(std::vector<double>&, const std::vector<double>&, double);
+template void SubtractInterval(std::vector<float>&, float, float, float);
+template void SubtractInterval(std::vector<double>&, double, double, double);
 
 } // namespace intersect

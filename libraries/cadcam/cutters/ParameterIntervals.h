@@ -18,4 +18,9 @@ void AddInterval(std::vector<T>& intervals, std::type_identity_t<T> start, std::
 template <class T>
 void IntersectIntervals(std::vector<T>& intervals, const std::vector<T>& others, std::type_identity_t<T> tolerance);
 
+/// Takes the interval away. What is left of one that it touches stays if it is longer than the tolerance.
+template <class T>
+void SubtractInterval(std::vector<T>& intervals, std::type_identity_t<T> start, std::type_identity_t<T> end,
+                      std::type_identity_t<T> tolerance);
+
 } // namespace intersect
