@@ -68,35 +68,6 @@ OverlayEdges<T> CollectSegments(const std::vector<kx2dPolyLine<T>>& first, const
     return segments;
 }
 
-/// The points where a segment has to be cut, and its ends.
-template <class T>
-std::vector<kxTPoint2d<T>> GetNodesOn(const OverlayEdge<T>& segment, const kxUniquePointsSet<T>& nodes, T tolerance)
-{
-    const kxTPoint2d<T> start = nodes.Find(segment.start);
-    const kxTPoint2d<T> end = nodes.Find(segment.end);
-    if (start == end)
-        return {};
-    const T reach = 2 * tolerance;
-    const kxTPoint2d<T> along = (end - start).GetNormalized();
-    const auto getProgress = [&](const kxTPoint2d<T>& point) { return DotProduct(point - start, along); };
-    const T length = getProgress(end);
-
-    std::vector<kxTPoint2d<T>> way;
-    kx2dBoundingBox<T> box(start, end);
-    for (const kxTPoint2d<T>& node : nodes.GetPointsInsideBox(box.Inflate(reach, reach)))
-    {
-        const T progress = getProgress(node);
-        if (0 < progress && progress < length && std::abs(CrossProduct(along, node - start)) <= reach &&
-            !(node == start) && !(node == end))
-            way.push_back(node);
-    }
-    std::sort(way.begin(), way.end(),
-              [&](const kxTPoint2d<T>& a, const kxTPoint2d<T>& b) { return getProgress(a) < getProgress(b); });
-    way.insert(way.begin(), start);
-    way.push_back(end);
-    return way;
-}
-
 /// Leaves one edge of all that join the same points, and none where they cancel each other out.
 template <class T>
 OverlayEdges<T> Merge(OverlayEdges<T> pieces)
@@ -134,7 +105,8 @@ OverlayEdges<T> Cut(const OverlayEdges<T>& segments, T tolerance)
     OverlayEdges<T> pieces;
     for (const OverlayEdge<T>& segment : segments)
     {
-        const std::vector<kxTPoint2d<T>> way = GetNodesOn(segment, nodes, tolerance);
+        const std::vector<kxTPoint2d<T>> way =
+            kxSplitGeometries::GetPointsOnSegment(segment.start, segment.end, nodes, tolerance);
         for (std::size_t i = 1; i < way.size(); ++i)
             pieces.push_back(MakeEdge(way[i - 1], way[i], segment.turns, segment.source));
     }

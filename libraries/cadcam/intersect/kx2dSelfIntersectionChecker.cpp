@@ -112,11 +112,14 @@ private:
     }
     bool EndsInside(const kx2dGeometry<T>& piece, const kx2dGeometry<T>& other) const
     {
-        const auto isInside = [&](const Point& end)
-        { return !IsSame(end, other.GetStartPoint()) && !IsSame(end, other.GetEndPoint()) && IsNear(end, other); };
+        const auto isInside = [&](const Point& end) {
+            return !IsAtCorner(end, other.GetStartPoint()) && !IsAtCorner(end, other.GetEndPoint()) &&
+                   IsNear(end, other);
+        };
         return isInside(piece.GetStartPoint()) || isInside(piece.GetEndPoint());
     }
-    bool IsSame(const Point& a, const Point& b) const { return (a - b).Length() <= m_tolerance; }
+    /// So near to an end that rounding may turn pieces by any small angle.
+    bool IsAtCorner(const Point& point, const Point& end) const { return (point - end).Length() <= 30 * m_tolerance; }
     bool IsNear(const Point& point, const kx2dGeometry<T>& piece) const
     {
         return kxMinSquaredDistance::CalculateToGeometry(point, piece) <= m_tolerance * m_tolerance;
@@ -131,8 +134,9 @@ private:
         for (const Point& end : {m_a.GetStartPoint(), m_a.GetEndPoint()})
         {
             const Point middle = (end + contact) * T(0.5);
-            const bool isCommon = IsSame(end, m_b.GetStartPoint()) || IsSame(end, m_b.GetEndPoint());
-            if (isCommon && (end - contact).Length() <= 30 * m_tolerance && IsNear(middle, m_a) && IsNear(middle, m_b))
+            const bool isCommon = (end - m_b.GetStartPoint()).Length() <= m_tolerance ||
+                                  (end - m_b.GetEndPoint()).Length() <= m_tolerance;
+            if (isCommon && IsAtCorner(contact, end) && IsNear(middle, m_a) && IsNear(middle, m_b))
                 return true;
         }
         return false;

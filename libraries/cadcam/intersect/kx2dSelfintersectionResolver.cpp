@@ -102,32 +102,41 @@ std::vector<PolyLine> PrepareInput(const std::vector<PolyLine>& input, ScalarIn<
     return prepared;
 }
 
+/// The point of an edge that lies here, as seen along z.
+template <class T>
+kxTPoint2d<T> FindOnEdge(const kxTPoint2d<T>& place, const kxTPoint2d<T>&, const kxTPoint2d<T>&)
+{
+    return place;
+}
+template <class T>
+kxTPoint3d<T> FindOnEdge(const kxTPoint2d<T>& place, const kxTPoint3d<T>& start, const kxTPoint3d<T>& end)
+{
+    const T share = (place - GetXY(start)).Length() / (GetXY(end) - GetXY(start)).Length();
+    return {place.x, place.y, start.z + std::min(T(1), share) * (end.z - start.z)};
+}
+
 template <class PolyLine>
 ResolverGraph<typename PolyLine::Point> BuildGraph(const std::vector<PolyLine>& polyLines, ScalarIn<PolyLine> tolerance)
 {
-    using Space = SpaceOf<PolyLine>;
-    std::vector<misc::kxAutoPointer<typename Space::Geometry>> edges;
+    using T = ScalarIn<PolyLine>;
+    std::vector<misc::kxAutoPointer<kx2dGeometry<T>>> edges;
     for (const PolyLine& polyLine : polyLines)
-        for (auto segment = polyLine.LinesBegin(); segment != polyLine.LinesEnd(); ++segment)
-            edges.emplace_back(new typename Space::Line(*segment));
-    ResolverGraph<typename PolyLine::Point> graph;
-    for (const auto& piece : kxSplitGeometries::Split(edges, tolerance))
-        graph.AddEdge(piece->GetStartPoint(), piece->GetEndPoint());
-    return graph;
-}
+        for (std::size_t i = 1; i < polyLine.GetPoints().size(); ++i)
+            edges.emplace_back(new kx2dLine<T>(GetXY(polyLine.GetPoints()[i - 1]), GetXY(polyLine.GetPoints()[i])));
+    const kxUniquePointsSet<T> nodes = kxSplitGeometries::CalculateSplitPoints(edges, tolerance);
 
-/// False when a walk doesn't come back.
-template <class PolyLine>
-bool TracePolyLines(ResolverGraph<typename PolyLine::Point>& graph, std::vector<PolyLine>& polyLines)
-{
-    polyLines.clear();
-    while (graph.HasEdges())
-    {
-        polyLines.emplace_back(graph.TracePolyLine());
-        if (polyLines.back().GetPoints().empty())
-            return false;
-    }
-    return true;
+    // Every polyline stays closed, so every node keeps an even number of edges.
+    ResolverGraph<typename PolyLine::Point> graph;
+    for (const PolyLine& polyLine : polyLines)
+        for (std::size_t i = 1; i < polyLine.GetPoints().size(); ++i)
+        {
+            const auto& start = polyLine.GetPoints()[i - 1];
+            const auto& end = polyLine.GetPoints()[i];
+            const auto way = kxSplitGeometries::GetPointsOnSegment<T>(GetXY(start), GetXY(end), nodes, tolerance);
+            for (std::size_t k = 1; k < way.size(); ++k)
+                graph.AddEdge(FindOnEdge(way[k - 1], start, end), FindOnEdge(way[k], start, end));
+        }
+    return graph;
 }
 
 } // namespace
@@ -135,26 +144,22 @@ bool TracePolyLines(ResolverGraph<typename PolyLine::Point>& graph, std::vector<
 template <class PolyLine>
 bool kx2dSelfintersectionResolver::ResolveToTouching(const std::vector<PolyLine>& input, std::vector<PolyLine>& output)
 {
-    ScalarIn<PolyLine> tolerance = GetTolerance(input);
+    const ScalarIn<PolyLine> tolerance = GetTolerance(input);
     std::vector<PolyLine> prepared = PrepareInput(input, tolerance);
-    auto graph = BuildGraph(prepared, tolerance);
+    ResolverGraph<typename PolyLine::Point> graph = BuildGraph(prepared, tolerance);
     const bool isResolved = graph.IsSetOfRings();
     if (!isResolved)
     {
-        // Pieces no longer than rounding may get lost. With points further apart there are none.
-        constexpr int mostAttempts = 6;
-        int attempt = 1;
-        std::vector<PolyLine> traced;
-        for (; !TracePolyLines(graph, traced); ++attempt)
+        prepared.clear();
+        while (graph.HasEdges())
         {
-            if (attempt == mostAttempts)
+            prepared.emplace_back(graph.TracePolyLine());
+            if (prepared.back().GetPoints().empty())
                 throw misc::kxException(0, L"cadcam::kx2dSelfintersectionResolver::ResolveToTouching: Can't resolve "
                                            L"to touching polylines.");
-            tolerance *= 2;
-            graph = BuildGraph(prepared, tolerance);
         }
         // Edges that lay on one another may have come back as spikes.
-        prepared = PrepareInput(traced, tolerance);
+        prepared = PrepareInput(prepared, tolerance);
     }
     output.insert(output.end(), prepared.begin(), prepared.end());
     return !isResolved;

@@ -63,10 +63,13 @@ std::vector<kx2dPolyLine<T>> kxPolygonizerUtils::PolygonizeIntersectionFree(cons
         ContoursToPolyLines<T>(contours, {tolerance / 2, tolerance / 1000, removeParallelSegments});
     if (!isIntersecting(plain))
         return plain;
+    std::vector<kx2dPolyLine<T>> touching;
+    kx2dSelfintersectionResolver::ResolveToTouching(plain, touching);
     for (const T share : {128, 64, 32, 16, 8, 4})
     {
-        std::vector<kx2dPolyLine<T>> resolved = kx2dSelfintersectionResolver::Resolve(plain, tolerance / share);
-        if (!resolved.empty() && !isIntersecting(resolved))
+        std::vector<kx2dPolyLine<T>> resolved = touching;
+        if (!resolved.empty() && kx2dSelfintersectionResolver::ShiftTouchingPoints(resolved, tolerance / share) &&
+            !isIntersecting(resolved))
             return resolved;
     }
     throw misc::kxException(0, L"cadcam::kxPolygonizerUtils::PolygonizeIntersectionFree: "

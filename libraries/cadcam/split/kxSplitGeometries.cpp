@@ -247,6 +247,33 @@ kxUniquePointsSet<T> CalculateSplitPoints(const std::vector<Pointer<kx2dGeometry
     return points;
 }
 
+template <class T>
+std::vector<kxTPoint2d<T>> GetPointsOnSegment(const kxTPoint2d<T>& start, const kxTPoint2d<T>& end,
+                                              const kxUniquePointsSet<T>& points, std::type_identity_t<T> tolerance)
+{
+    const kxTPoint2d<T> first = points.Find(start), last = points.Find(end);
+    if (first == last)
+        return {};
+    const T reach = T(1.5) * tolerance;
+    const kxTPoint2d<T> along = (last - first).GetNormalized();
+    const auto getProgress = [&](const kxTPoint2d<T>& point) { return DotProduct(point - first, along); };
+    const T length = getProgress(last);
+
+    std::vector<kxTPoint2d<T>> way;
+    kx2dBoundingBox<T> box(first, last);
+    for (const kxTPoint2d<T>& point : points.GetPointsInsideBox(box.Inflate(reach, reach)))
+    {
+        const T progress = getProgress(point);
+        if (0 < progress && progress < length && std::abs(CrossProduct(along, point - first)) <= reach &&
+            !(point == first) && !(point == last))
+            way.push_back(point);
+    }
+    std::ranges::sort(way, {}, getProgress);
+    way.insert(way.begin(), first);
+    way.push_back(last);
+    return way;
+}
+
 template <class T, template <class> class Pointer>
 std::vector<Pointer<kx2dGeometry<T>>> Split(const std::vector<Pointer<kx2dGeometry<T>>>& geometries,
                                             std::type_identity_t<T> tolerance, std::vector<kxTPoint2d<T>>& points)
@@ -326,5 +353,9 @@ KX_INSTANTIATE(double, misc::kxAutoPointer)
 KX_INSTANTIATE(float, std::shared_ptr)
 KX_INSTANTIATE(double, std::shared_ptr)
 #undef KX_INSTANTIATE
+template std::vector<kxTPoint2d<float>> GetPointsOnSegment(const kxTPoint2d<float>&, const kxTPoint2d<float>&,
+                                                           const kxUniquePointsSet<float>&, float);
+template std::vector<kxTPoint2d<double>> GetPointsOnSegment(const kxTPoint2d<double>&, const kxTPoint2d<double>&,
+                                                            const kxUniquePointsSet<double>&, double);
 
 } // namespace cadcam::kxSplitGeometries

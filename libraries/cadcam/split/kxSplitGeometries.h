@@ -38,4 +38,10 @@ template <class T, template <class> class Pointer>
 kxUniquePointsSet<T> CalculateSplitPoints(const std::vector<Pointer<kx2dGeometry<T>>>& geometries,
                                           std::type_identity_t<T> tolerance);
 
+/// The way along a segment through the points where it has to be cut, from the point that its start has
+/// become to the one of its end. Empty when they are one.
+template <class T>
+std::vector<kxTPoint2d<T>> GetPointsOnSegment(const kxTPoint2d<T>& start, const kxTPoint2d<T>& end,
+                                              const kxUniquePointsSet<T>& points, std::type_identity_t<T> tolerance);
+
 } // namespace cadcam::kxSplitGeometries

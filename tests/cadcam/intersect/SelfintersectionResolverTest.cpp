@@ -63,6 +63,20 @@ TYPED_TEST(SelfintersectionResolverTest, KeepsTheEvenOddAreaAndLeavesNoCrossing)
     EXPECT_GT(resolved, 2500);
 }
 
+TEST(SelfintersectionResolver, WorksWhereFloatHasFewDigits)
+{
+    RandomGeometry<float> random(2, false);
+    for (int i = 0; i < 2000; ++i)
+    {
+        std::vector input{MakeClosed(random, random.random.Integer(10, 20))};
+        for (auto& point : input.front().GetPoints())
+            point += {1000, 2000};
+        std::vector<kx2dPolyLine<float>> output;
+        Resolver::ResolveToTouching(input, output);
+        ASSERT_NEAR(MeasureByStrips(output).onlyFirst, MeasureByStrips(input).onlyFirst, 0.2) << i;
+    }
+}
+
 TEST(SelfintersectionResolver, WalksAroundWhatIsEnclosed)
 {
     const PolyLine square({{0, 0}, {1, 0}, {1, 1}, {0, 1}, {0, 0}});

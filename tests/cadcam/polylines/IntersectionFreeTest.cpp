@@ -105,6 +105,18 @@ TYPED_TEST(IntersectionFreeTest, LetsContoursCrossOnRequest)
     EXPECT_EQ(polygonize(true).size(), 2u);
     EXPECT_FALSE(this->DoSegmentsCross(polygonize(false)));
 
+    // Thin ones that lie nearly on each other cross again and again.
+    Random random(2);
+    for (int i = 0; i < 50; ++i)
+    {
+        const auto makeThin = [&](const kxTPoint2d<T>& center)
+        { return this->MakeSickle(center, T(4.98), 5, T(random.Number(0, 100)), T(random.Number(60, 250))); };
+        contours = {makeThin({100, 100}), makeThin({T(100.001), 100})};
+        EXPECT_FALSE(
+            this->DoSegmentsCross(kxPolygonizerUtils::PolygonizeIntersectionFree(contours, T(0.01), false, false)));
+    }
+
+    contours[0] = this->MakeSickle({0, 0}, 4, 6, 0, 180);
     // What has no extent leaves nothing.
     contours = {kx2dContour<T>(), kx2dContour<T>(), contours[0]};
     contours[1].AddGeometry(RandomGeometry<T>::Share2d(kx2dLine<T>({1, 1}, {1, 1})));
