@@ -1,6 +1,7 @@
 #include "cadcam/intersect/kx2dPointLocation.h"
 
 #include "cadcam/contours/kx2dQuadrantSplitter.h"
+#include "cadcam/geometry/ForItemsNear.h"
 #include "cadcam/geometry/kx2dPoint.h"
 #include "cadcam/geometry/kx3dBoundingBox.h"
 #include "cadcam/geometry/kxArcOrLineVisitors.h"
@@ -103,17 +104,14 @@ template <class T, class Piece, template <class> class Pointer>
 RightRayIntersectionChecker<T> CheckTree(const kxTPoint2d<T>& point, const kxBoundingBoxesTree<Piece, Pointer>& tree,
                                          T tolerance)
 {
-    struct Walker : kxBoundingBoxesTree<Piece, Pointer>::kxBoundingBoxTreeTraverserFunctor
-    {
-        Walker(const kxTPoint2d<T>& point, T tolerance) : checker(point, tolerance) {}
-        void Process(Piece& piece) override { checker.Process(piece); }
-        const kx2dBoundingBox<T>& GetBoundingBox() const override { return checker.GetBoundingBox(); }
-
-        RightRayIntersectionChecker<T> checker;
-    };
-    Walker walker(point, tolerance);
-    tree.Traverse(tree.root, walker);
-    return walker.checker;
+    RightRayIntersectionChecker<T> checker(point, tolerance);
+    ForItemsNear(tree, checker.GetBoundingBox(),
+                 [&checker](const Piece& piece)
+                 {
+                     checker.Process(piece);
+                     return false;
+                 });
+    return checker;
 }
 
 /// Hands the pieces of a contour's elements to a checker. Points bound nothing.

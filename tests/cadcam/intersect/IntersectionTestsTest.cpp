@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 using namespace cadcam;
 using namespace cadcam::kxIsIntersect;
@@ -177,4 +178,42 @@ TYPED_TEST(IntersectionTestsTest, FindTheSamePartsWhereverAFigureLies)
         ASSERT_EQ(getAnswers(), expected) << i;
     }
     EXPECT_GT(found, 800);
+}
+
+TEST(IntersectionTests, TellWhereAFigureIsMet)
+{
+    using Line = kx2dLine<double>;
+    const kx2dBoundingBox<double> box({0, 0}, {4, 4});
+    EXPECT_TRUE(IsIntersect(box, Line({2, 2}, {9, 2})));
+    EXPECT_FALSE(IsIntersect(box, Line({1, 1}, {3, 3}))) << "it doesn't reach the border";
+    EXPECT_TRUE(IsIntersect<double>({2, 2}, Line({0, 0}, {4, 4})));
+    EXPECT_FALSE(IsIntersect<double>({2, 2.001}, Line({0, 0}, {4, 4})));
+
+    // Across a slot, where its second element is met once and its last one twice.
+    kx2dContour<double> slot;
+    slot.AddGeometry(RandomGeometry<double>::Share2d(Line({0, 0}, {5, 0})));
+    slot.AddGeometry(RandomGeometry<double>::Share2d(Line({5, 0}, {5, 2})));
+    slot.AddGeometry(RandomGeometry<double>::Share2d(kx2dArc<double>({2.5, 2}, 2.5, 0, 180)));
+    std::vector<std::size_t> indices;
+    std::vector<double> parameters{7};
+    EXPECT_FALSE(GetContourIntersectionParameters<double>(Line({0, 9}, {9, 9}), slot, indices, parameters));
+    EXPECT_TRUE(GetContourIntersectionParameters<double>(Line({-1, 3}, {6, 3}), slot, indices, parameters));
+    EXPECT_TRUE(GetContourIntersectionParameters<double>(Line({4, 1}, {6, 1}), slot, indices, parameters));
+    EXPECT_EQ(indices, (std::vector<std::size_t>{2, 2, 1}));
+    EXPECT_EQ(parameters.size(), 4u);
+    EXPECT_DOUBLE_EQ(parameters.back(), 0.5);
+
+    // The corner on the arc ends one segment and starts the next.
+    const kx2dArc<double> arc({0, 0}, 5, 0, 180);
+    const kx2dPolyLine<double> corner({{9, 4}, {3, 4}, {0, 9}});
+    std::vector<PolyLineContact<double>> contacts;
+    parameters.clear();
+    EXPECT_TRUE(GetArcPolyLineIntersectionParameters(arc, corner, parameters, contacts));
+    ASSERT_EQ(contacts.size(), 2u);
+    EXPECT_EQ(contacts[0].segment, &corner.GetPoints()[0]);
+    EXPECT_NEAR(contacts[0].parameter, 1, 1e-12);
+    EXPECT_EQ(contacts[1].segment, &corner.GetPoints()[1]);
+    EXPECT_NEAR(contacts[1].parameter, 0, 1e-12);
+    for (const double parameter : parameters)
+        EXPECT_NEAR(parameter, std::atan2(4, 3) / std::numbers::pi, 1e-12);
 }
