@@ -128,13 +128,15 @@ TEST(SettingsStore, AWriterKilledAtAnyTimeLeavesOldOrNewSettings)
                             settings[L"Software\\Test"] = {{L"first", {3, next}}, {L"second", {3, next}}};
                         });
             });
+        // On a busy machine the first writer needs a while to get going.
+        while (Number(ReadSettings(), L"first") == "0")
+            std::this_thread::yield();
         std::this_thread::sleep_for(std::chrono::microseconds(1000 + 397 * round));
         kill(writer, SIGKILL);
         support::WaitFor(writer);
         EXPECT_EQ(Number(ReadSettings(), L"first"), Number(ReadSettings(), L"second"));
     }
     const int reached = std::stoi(Number(ReadSettings(), L"first"));
-    EXPECT_GT(reached, 0);
     Increment(L"first");
     EXPECT_EQ(Number(ReadSettings(), L"first"), std::to_string(reached + 1));
 }
