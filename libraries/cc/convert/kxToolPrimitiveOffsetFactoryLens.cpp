@@ -50,8 +50,10 @@ void kxToolPrimitiveOffsetFactory::Visit(const kxCollLens& lens)
     else if (mode == WithRim)
     {
         const double radius = lens.GetRadius() + offset;
-        add(2.0 * radius, std::max(flatness + 2.0 * offset, 0.0), Shrunk);
-        const double newRim = lens.GetProfileRadius() - std::sqrt(profileRadius * profileRadius - radius * radius);
+        const double arcWidth = std::max(radius - flatness, 0.0); // 0 when only the flat remains
+        if (arcWidth > tolerance)
+            add(2.0 * radius, flatness, Shrunk);
+        const double newRim = lens.GetProfileRadius() - std::sqrt(profileRadius * profileRadius - arcWidth * arcWidth);
         const double height = 0.5 * lens.GetHeight() - offset - newRim;
         if (radius > tolerance && height > tolerance)
             m_output.AddCylinder(radius, height, lens.GetBottomHeight() + newRim, Shrunk);

@@ -90,11 +90,16 @@ bool StandingCone::TouchesTriangle(const Point& a, const Point& b, const Point& 
         const double radius = bottomRadius + slope * (from.z - bottom);
         const double widening = slope * edge.z;
 
-        // The squared distance from the axis less the squared radius is outside + 2 linear t + quadratic t^2.
+        // The squared distance from the axis less the squared radius is outside + 2 linear t + quadratic t^2. That it
+        // has roots is written without squares of large numbers that all but cancel, which would blur a thin cone.
         const double outside = from.x * from.x + from.y * from.y - radius * radius;
         const double linear = from.x * edge.x + from.y * edge.y - radius * widening;
         const double quadratic = edge.x * edge.x + edge.y * edge.y - widening * widening;
-        if (outside <= 0.0 || (linear < 0.0 && linear > -quadratic && linear * linear >= outside * quadratic))
+        const double past = from.x * edge.y - from.y * edge.x;
+        const double acrossX = from.x * widening - radius * edge.x;
+        const double acrossY = from.y * widening - radius * edge.y;
+        if (outside <= 0.0 ||
+            (linear < 0.0 && linear > -quadratic && past * past <= acrossX * acrossX + acrossY * acrossY))
             return true;
     }
     return false;

@@ -71,12 +71,12 @@ void kxCollAnalyticGeo::SetMotion(const kxFrameMove& move)
     // most of all halfway.
     const double squaredTurn = turn.SquaredLength();
     const double middle = 0.5 * (m_bottom + m_top);
-    const double bulge = 1.0 - std::sqrt(1.0 - 0.25 * squaredTurn);
+    const double shortestAxis = std::sqrt(1.0 - 0.25 * squaredTurn);
     m_sweep.start = start.GetAxisPoint(middle);
     m_sweep.travel = end.GetAxisPoint(middle) - m_sweep.start;
     const double squaredLength = m_sweep.travel.SquaredLength();
     m_sweep.perSquaredLength = squaredLength > 0.0 ? 1.0 / squaredLength : 0.0;
-    m_sweep.reach = std::hypot(0.5 * (m_top - m_bottom), m_largestRadius) + std::abs(middle) * bulge;
+    m_sweep.reach = std::hypot(0.5 * (m_top - m_bottom), m_largestRadius) + std::abs(middle) * (1.0 - shortestAxis);
 
     // A point's height above the bottom has the sign of (point - origin(t)) a(t) - bottom |a(t)|. That is at most the
     // quadratic with 1 or |a(t)|^2 in the place of |a(t)|, which lies between the two.
@@ -85,6 +85,7 @@ void kxCollAnalyticGeo::SetMotion(const kxFrameMove& move)
     m_sweep.turn = turn;
     m_sweep.rise[0] = fall - DotProduct(travel, start.GetAxis());
     m_sweep.rise[1] = -fall - DotProduct(travel, turn);
+    m_sweep.touching = touching * shortestAxis;
 }
 
 bool kxCollAnalyticGeo::NeedsSubdivision(int minimumPieces) const
@@ -105,7 +106,7 @@ bool kxCollAnalyticGeo::IsBelowMovingBase(const Point& point) const
 {
     const Point fromOrigin = point - m_motion.GetStart().GetOrigin();
     return StaysBelow(DotProduct(fromOrigin, m_sweep.axis) - m_bottom,
-                      DotProduct(fromOrigin, m_sweep.turn) + m_sweep.rise[0], m_sweep.rise[1], touching);
+                      DotProduct(fromOrigin, m_sweep.turn) + m_sweep.rise[0], m_sweep.rise[1], m_sweep.touching);
 }
 
 /// For a primitive at rest: whether the triangle lies above, below or beside the cylinder round the primitive.

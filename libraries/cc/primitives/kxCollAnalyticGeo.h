@@ -85,6 +85,7 @@ private:
         Point axis;
         Point turn; ///< from the first axis to the last
         double rise[2];
+        double touching;
     };
 
     bool IsOutOfReach(const collTri& triangle) const;

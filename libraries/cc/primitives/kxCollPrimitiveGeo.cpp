@@ -1,5 +1,7 @@
 #include "cc/primitives/kxCollPrimitiveGeo.h"
 
+#include <cmath>
+
 namespace cc
 {
 
@@ -74,6 +76,8 @@ kxCheckRes MakeCheckRes(int outcome, const double* interval)
 
 kxCheckRes kxCollPrimitiveGeo::CheckPoint(const Point& point) const
 {
+    if (!std::isfinite(point.SquaredLength()))
+        throw CollCoreException(0, L"Invalid point");
     return CheckThroughFailures(IsMoving(), [&](double t0, double t1) { return CheckPointImpl(point, t0, t1); });
 }
 

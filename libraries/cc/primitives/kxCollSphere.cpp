@@ -30,23 +30,22 @@ bool kxCollSphere::TouchesTriangle(const collTri& triangle) const
     const Point fromCenter[] = {triangle.GetVertex(0) - center, triangle.GetVertex(1) - center,
                                 triangle.GetVertex(2) - center};
     const Point& normal = triangle.GetNormal();
-    const double height = DotProduct(fromCenter[0], normal);
-    if (height * height > squaredRadius)
-        return false;
-
     bool isOverTriangle = true;
     for (int i = 0; i < 3; ++i)
     {
         const Point& from = fromCenter[i];
         const Point edge = fromCenter[i < 2 ? i + 1 : 0] - from;
-        const double outside = from.SquaredLength() - squaredRadius;
+        const Point across = CrossProduct(from, edge);
         const double linear = DotProduct(from, edge);
         const double squaredLength = edge.SquaredLength();
-        if (outside <= 0.0 || (linear < 0.0 && linear > -squaredLength && linear * linear >= outside * squaredLength))
+        if (from.SquaredLength() <= squaredRadius ||
+            (linear < 0.0 && linear > -squaredLength && across.SquaredLength() <= squaredRadius * squaredLength))
             return true;
-        isOverTriangle = isOverTriangle && DotProduct(CrossProduct(from, edge), normal) > 0.0;
+        isOverTriangle = isOverTriangle && DotProduct(across, normal) > 0.0;
     }
-    return isOverTriangle;
+    // The normal of a needle may be nothing but rounding, so it comes last.
+    const double height = DotProduct(fromCenter[0], normal);
+    return isOverTriangle && height * height <= squaredRadius;
 }
 
 } // namespace cc

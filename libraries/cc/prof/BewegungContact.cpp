@@ -173,8 +173,16 @@ private:
         return false;
     }
 
-    /// The same for a plane that turns from the direction at one place to that at another.
+    /// The same for a plane that turns from the direction at one place to that at another, seen from the world or from
+    /// the tool. The one suits a large triangle along which the tool slides, the other a tool that pivots about a point
+    /// next to the triangle.
     bool KeepApart(const Place& from, const Place& to, double slack) const
+    {
+        return Dot(from.direction, to.direction) > 0.0 &&
+               (KeepApartInWorld(from, to, slack) || KeepApartInTool(from, to, slack));
+    }
+
+    bool KeepApartInWorld(const Place& from, const Place& to, double slack) const
     {
         const double width = std::abs(to.t - from.t);
         double turn[3];
@@ -184,6 +192,49 @@ private:
         return ShareBelowChord(GapAlong(from.direction, from.t) + slack, GapAlong(to.direction, to.t) + slack, sag) >=
                1.0;
     }
+
+    /// While the direction runs along a chord the tool reaches no farther than the chord of its reaches.
+    bool KeepApartInTool(const Place& from, const Place& to, double slack) const
+    {
+        const View start(*this, from);
+        const View end(*this, to);
+        const double width = to.t - from.t;
+        double turn[3];
+        LinearCombination(1.0, end.direction, -1.0, start.direction, turn);
+        for (int i = 0; i < start.count; ++i)
+        {
+            double travel[3];
+            LinearCombination(1.0, end.vertices[i], -1.0, start.vertices[i], travel);
+            const double farthest = std::max(Length(start.vertices[i]), Length(end.vertices[i]));
+            const double sag = std::abs(Dot(turn, travel)) + 0.5 * m_motion.BendAt(farthest) * width * width;
+            const double gap = Dot(start.direction, start.vertices[i]) - start.reach;
+            const double endGap = Dot(end.direction, end.vertices[i]) - end.reach;
+            if (ShareBelowChord(gap + slack, endGap + slack, sag) < 1.0)
+                return false;
+        }
+        return true;
+    }
+
+    /// A place as the tool sees it.
+    struct View
+    {
+        View(const ContactSearch& search, const Place& place)
+        {
+            ToolPlacement placement;
+            search.m_motion.FrameAt(place.t, placement);
+            placement.DirectionToTool(place.direction, direction);
+            reach = search.m_tool.Support(direction[2], Length2d(direction));
+            const double* corners[3];
+            count = search.m_simplex.GetVertices(corners);
+            for (int i = 0; i < count; ++i)
+                placement.PointToTool(corners[i], vertices[i]);
+        }
+
+        double direction[3];
+        double reach; ///< of the tool along the direction
+        int count;
+        double vertices[3][3];
+    };
 
     /// The first share s of the way from one gap to another at which gap + s (end - gap) - s (1 - s) sag isn't
     /// positive; 1 when there is none.

@@ -13,11 +13,12 @@ Stumpf::Stumpf(double boundingRadius, const Rim& bottom, const Rim& top)
 {
 }
 
+/// Rounding can put a point of a disc, however far from the rim, outside a side that ends level with the disc.
 ProfileFoot Stumpf::NearestFromOutside(double z, double r, const SideFoot& side) const
 {
-    if (z > m_top.height && r <= m_top.radius)
+    if (z > m_top.height - tolerance && r <= m_top.radius)
         return ProfileFoot::Facing(z - m_top.height, 1.0, 0.0, m_top.height, r);
-    if (z < m_bottom.height && r <= m_bottom.radius)
+    if (z < m_bottom.height + tolerance && r <= m_bottom.radius)
         return ProfileFoot::Facing(m_bottom.height - z, -1.0, 0.0, m_bottom.height, r);
     if (side.beyond != 0)
     {

@@ -7,8 +7,9 @@ namespace prof
 
 void RotateAxisOntoZ(const double* axis, double* rotation)
 {
+    // Even a tiny tilt moves what is far away, so only an axis without one is upright.
     const double across = Length2d(axis);
-    if (across < 1e-9)
+    if (across < 1e-100)
     {
         const double sign = axis[2] < 0.0 ? -1.0 : 1.0;
         const double diagonal[9] = {1.0, 0.0, 0.0, 0.0, sign, 0.0, 0.0, 0.0, sign};

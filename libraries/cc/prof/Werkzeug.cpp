@@ -114,7 +114,7 @@ bool Werkzeug::NearestToLine(const double* point, const double* line, const doub
     if (!normal || foot.set == FacingSet::Any)
         return true;
     if (foot.set == FacingSet::Single)
-        return Dot(direction, normal) >= -1e-8;
+        return Dot(direction, normal) >= -1e-12;
 
     double turnedLine[3];
     double turnedNormal[3];

@@ -114,6 +114,25 @@ TEST(AnalyticPrimitives, AreFoundInsideLargeTriangles)
     }
 }
 
+/// The vertices lie on one line but for rounding, which is all that their normal tells.
+TEST(AnalyticPrimitives, AreFoundByNeedles)
+{
+    const std::unique_ptr<kxCollPrimitiveGeo> primitives[] = {
+        kxCollCylinder(3.0, 2.0, 4.0, 0, tolerance).Clone(), kxCollCone(3.0, 2.0, 4.0, 4.0, 0, tolerance).Clone(),
+        kxCollConeTrandel(3.0, 2.0, 4.0, 4.0, 0, tolerance).Clone(), kxCollSphere(3.0, 2.0, tolerance).Clone()};
+    Random random(1);
+    const kxFrame::Point center(0.0, 0.0, 5.0);
+    for (int i = 0; i < 2000; ++i)
+    {
+        const kxFrame::Point way = random.Direction3d<double>();
+        const kxFrame::Point vertices[] = {center - random.Number(9.0, 50.0) * way,
+                                           center + random.Number(9.0, 50.0) * way,
+                                           center + random.Number(50.0, 90.0) * way};
+        for (const auto& primitive : primitives)
+            ASSERT_TRUE(primitive->CheckTriangle(collTri(&vertices[0], &vertices[1], &vertices[2])).collides);
+    }
+}
+
 TEST(AnalyticPrimitives, RefuseSizesThatAreNoNumbers)
 {
     for (const double invalid : {std::numeric_limits<double>::quiet_NaN(), std::numeric_limits<double>::infinity()})
@@ -126,6 +145,7 @@ TEST(AnalyticPrimitives, RefuseSizesThatAreNoNumbers)
         EXPECT_THROW(kxCollSphere(0.0, invalid, tolerance), CollCoreException);
         EXPECT_THROW(kxCollSphere(invalid, 1.0, tolerance), CollCoreException);
         EXPECT_THROW(kxTolerance(measures::Units::METRIC, invalid), kxcollCoreException);
+        EXPECT_THROW(kxCollSphere(0.0, 1.0, tolerance).CheckPoint({0.0, invalid, 0.0}), CollCoreException);
     }
     EXPECT_THROW(kxCollCone(0.0, 0.0, 2.0, 1.0, 0, tolerance), CollCoreException);
     EXPECT_EQ(kxCollCone(0.0, 1.0, 2.0, 0.0, 0, tolerance).GetHeight(), 1e-9);

@@ -95,6 +95,27 @@ TEST(RoundedPrimitives, TruncatedBallsAndToriAgreeWithTheirOutline)
     }
 }
 
+/// A triangle that begins exactly in a face may go on into the solid.
+TEST(RoundedPrimitives, AreFoundBehindTheirFaces)
+{
+    Random random(1);
+    for (int i = 0; i < 20000; ++i)
+    {
+        const double corner = random.Number(0.5, 5.0);
+        const double flat = random.Number(1.0, 9.0);
+        const double cut = random.Number(0.0, 1.5) * corner;
+        const TruncationCuts cuts =
+            i % 2 ? TruncationCuts{0.0, 2.0 * corner - cut, 0} : TruncationCuts{cut, 2.0 * corner, 0};
+        const kxCollTruncatedTorus torus(flat + corner, corner, random.Number(-50.0, 50.0), cuts, tolerance);
+        const double face = i % 2 ? torus.GetBottomHeight() : torus.GetTopHeight();
+        const double middle = 0.5 * (torus.GetBottomHeight() + torus.GetTopHeight());
+        const double side = random.Flip() ? 20.0 : -20.0;
+        const kxFrame::Point vertices[] = {
+            {0.0, random.Number(0.0, 0.9) * flat, face}, {1.0, side, middle}, {-1.0, side, middle}};
+        ASSERT_TRUE(torus.CheckTriangle(collTri(&vertices[0], &vertices[1], &vertices[2])).collides);
+    }
+}
+
 TEST(RoundedPrimitives, RefuseSizesTheyCannotHave)
 {
     const ArcProfile barrel = ArcProfile::OfBarrel(4.0, 5.0, 12.0, 20.0);

@@ -1,8 +1,11 @@
 #include "cc/prof/Bewegung.h"
 
+#include "cc/prof/Dreieck.h"
+#include "cc/prof/HohlWerkzeug.h"
 #include "cc/prof/Kugel.h"
 #include "cc/prof/ProfExceptions.h"
 #include "cc/prof/Translation.h"
+#include "cc/prof/Zylinder.h"
 #include "support/MotionOracle.h"
 
 #include <gtest/gtest.h>
@@ -92,6 +95,40 @@ TEST(Bewegung, ReportsContactAtTheEndsOfAMoveAsTheEnds)
     const double far[3] = {0.0, 0.0, 50.0};
     Punkt apart(far);
     EXPECT_EQ(motion.CheckSimplex(ball, apart, interval, 0.0, 1.0), 0);
+}
+
+/// The face of the tool turns about a point next to a corner of the triangle, so that hardly anything parts the two.
+TEST(Bewegung, FindsTheEndOfAContactThatAPivotingToolLeaves)
+{
+    const Zylinder_flach tool(40.0, 50.0, 0.0);
+    const double corners[3][3] = {{2e-6, 2e-6, -4e-5}, {-33.0, -48.0, -239.0}, {165.0, -66.0, -170.0}};
+    double axes[2][3] = {{0.296, -0.558, -0.776}, {-0.076, 0.65, 0.756}};
+    Normalize(axes[0]);
+    Normalize(axes[1]);
+    const Bewegung motion(origin, axes[0], origin, axes[1], Turning::AlongChord);
+    Dreieck triangle(corners[0], corners[1], corners[2]);
+    double interval[2];
+    ASSERT_EQ(motion.CheckSimplex(tool, triangle, interval, 0.0, 1.0), 2);
+    EXPECT_EQ(interval[0], 0.0);
+    EXPECT_LT(ShapeDistanceAt(motion, interval[1], tool, triangle), 1e-6);
+}
+
+/// What is far away shows the slightest tilt.
+TEST(ToolPlacement, PutsEveryAxisOntoZ)
+{
+    const double tip[3] = {10.0, 20.0, 30.0};
+    for (double tilt = 0.1; tilt > 1e-20; tilt *= 0.1)
+        for (const double up : {1.0, -1.0})
+        {
+            double axis[3] = {tilt, -0.5 * tilt, up};
+            Normalize(axis);
+            double point[3];
+            LinearCombination(1.0, tip, 1e4, axis, point);
+            double local[3];
+            ToolPlacement(tip, axis).PointToTool(point, local);
+            EXPECT_LT(Length2d(local), 1e-10) << tilt;
+            EXPECT_NEAR(local[2], 1e4, 1e-10) << tilt;
+        }
 }
 
 TEST(Bewegung, TurnsEvenlyOrAlongTheChord)
