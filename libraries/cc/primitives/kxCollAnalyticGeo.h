@@ -54,6 +54,8 @@ public:
 
     /// Whether a point stays below the plane of the bottom during the whole move, or in it.
     bool IsBelowMovingBase(const Point& point) const;
+    /// Whether bounds alone tell that the move doesn't reach a triangle.
+    bool IsOutOfSweep(const collTri& triangle) const;
 
 protected:
     /// The shape fills the heights from the bottom to the top. Callers see a long turn of the axis in pieces when a
@@ -89,7 +91,6 @@ private:
     };
 
     bool IsOutOfReach(const collTri& triangle) const;
-    bool IsOutOfSweep(const collTri& triangle) const;
 
     double m_bottom;
     double m_top;
