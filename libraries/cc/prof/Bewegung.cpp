@@ -54,6 +54,12 @@ Bewegung::Bewegung(const double* startPoint, const double* startAxis, const doub
 
 void Bewegung::TurnAt(double t, double& sine, double& cosine) const
 {
+    if (m_spin == 0.0)
+    {
+        sine = 0.0;
+        cosine = 1.0;
+        return;
+    }
     if (m_turning == Turning::Even)
     {
         mathdef::FastSinCos(m_angle * t, sine, cosine);

@@ -43,7 +43,7 @@ public:
             return false;
         const Plane plane = MakePlane(LinearCombination(1.0 / length, between, 0.0, between, between));
         const double gap = GapAt(plane, t0);
-        return gap > 0.0 && KeepsApart(plane, gap, touching, t0, t1);
+        return gap > 0.0 && KeepsApart(plane, gap, leastSlack, t0, t1);
     }
 
     /// Moves t to the first parameter of contact on the way to the limit; false when there is none.
@@ -51,9 +51,11 @@ public:
     {
         constexpr int maxLeaps = 5000;
         constexpr int leapsBeforeSliding = 8;
-        double slack = touching;
+        double slack = leastSlack;
         double stride = 0.0;
         Place place = Look(t, false);
+        double lastT = t;
+        double lastDistance = 0.0;
         for (int leap = 0; leap < maxLeaps; ++leap)
         {
             t = place.t;
@@ -63,21 +65,32 @@ public:
             if (t == limit || KeepsApart(place.plane, place.gap, slack, next, limit))
                 return false;
 
-            // Many short leaps mean that the tool slides along the simplex. Then a plane that turns with them lasts
-            // longer, and the tool is let in a little deeper.
+            // A turning tool can reach a plane that stands still long before it reaches the simplex. Where the last
+            // distances promise a longer leap, and a believable one, a plane that turns is tried.
+            const double certain = std::abs(next - t);
+            double width = WidthToContact(std::abs(t - lastT), lastDistance, place.distance);
+            lastT = t;
+            lastDistance = place.distance;
+
+            // Many leaps mean that the tool slides along the simplex. Then it is let in a little deeper, and the
+            // turning plane is tried over a stride that grows while it holds.
             const bool slides = leap >= leapsBeforeSliding;
             if (slides)
             {
-                slack = std::min(4.0 * slack, maxSlack);
-                stride = std::max(stride, 2.0 * std::abs(next - t));
-                const Place ahead = Look(StepTowards(t, stride, limit), slides);
-                if (ahead.distance > touching && KeepApart(place, ahead, slack))
+                slack = std::min(4.0 * slack, GreatestSlack());
+                stride = std::max(stride, 2.0 * certain);
+                width = width > 0.0 ? std::min(width, stride) : stride;
+            }
+            if (width > 1.02 * certain && (slides || width < 50.0 * certain))
+            {
+                const Place ahead = Look(StepTowards(t, width, limit), slides);
+                if (KeepApart(place, ahead, slack))
                 {
                     place = ahead;
-                    stride *= 2.0;
+                    stride = 2.0 * width;
                     continue;
                 }
-                stride *= 0.25;
+                stride = 0.25 * width;
             }
             place = Look(next, slides);
         }
@@ -85,6 +98,9 @@ public:
     }
 
 private:
+    /// What passes a flat shape by this much still touches it.
+    static constexpr double leastSlack = 0.5 * touching;
+
     /// A plane of the world that has the simplex on one side and touches it.
     struct Plane
     {
@@ -103,6 +119,16 @@ private:
         double gap; ///< between the tool and the plane: the distance, as far as the direction is right
     };
 
+    /// How far to go on from a distance that has shrunk over a width, to end a little before it is used up; 0 when it
+    /// hasn't shrunk. The faster it shrinks the better the guess.
+    static double WidthToContact(double lastWidth, double lastDistance, double distance)
+    {
+        if (!(distance < lastDistance))
+            return 0.0;
+        const double remainder = 0.1 * distance * (distance / lastDistance);
+        return lastWidth * (distance - remainder) / (lastDistance - distance);
+    }
+
     Plane MakePlane(const double* direction) const
     {
         Plane plane;
@@ -110,6 +136,19 @@ private:
         plane.offset = m_simplex.LowestAlong(direction) - Dot(m_motion.m_start.toWorldOffset, direction);
         plane.approach = Dot(m_motion.m_displacement, direction);
         return plane;
+    }
+
+    /// Never so much that a simplex could get through the tool.
+    double GreatestSlack() const
+    {
+        const double thickness = std::min(m_tool.GetTopHeight() - m_tool.GetBottomHeight(), m_tool.Support(0.0, 1.0));
+        return std::clamp(0.5 * thickness, leastSlack, maxSlack);
+    }
+
+    /// Of any point of the tool.
+    double FastestSpeed(const TurnBounds& turn) const
+    {
+        return turn.speed * m_tool.GetBoundingRadius() + Length(m_motion.m_displacement);
     }
 
     /// In the tool's frame at t.
@@ -172,9 +211,8 @@ private:
             if (!(gap > 0.5 * slack))
             {
                 // No plane, but no point is faster than this either.
-                const double speed = turn.speed * m_tool.GetBoundingRadius() + Length(m_motion.m_displacement);
                 if (step == 0)
-                    t = StepTowards(t, slack / speed, horizon);
+                    t = StepTowards(t, slack / FastestSpeed(turn), horizon);
                 return false;
             }
             // Every point of the tool moves on a line plus a circle. The width is chosen so that an unchanged gap holds
@@ -203,6 +241,9 @@ private:
     bool KeepApart(const Place& from, const Place& to, double slack) const
     {
         const TurnBounds turn = m_motion.TurnBetween(from.t, to.t);
+        // Contact leaves no plane, but so short a way can't hide anything deep.
+        if (!(to.distance > touching))
+            return FastestSpeed(turn) * std::abs(to.t - from.t) <= maxSlack;
         return Dot(from.direction, to.direction) > 0.0 &&
                (KeepApartInWorld(from, to, turn, slack) || KeepApartInTool(from, to, turn, slack));
     }

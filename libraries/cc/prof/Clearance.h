@@ -14,8 +14,8 @@ namespace prof
 /// What is nearer than this touches.
 constexpr double touching = 1e-9;
 
-/// How deep a search may let a simplex into the tool unnoticed. It begins with `touching` and goes towards this when
-/// the two slide along each other, for steps shrink with the gap.
+/// How deep a search may let a simplex into the tool unnoticed. It allows so much only when the two slide along each
+/// other, for steps shrink with the gap.
 constexpr double maxSlack = 2e-7;
 
 /// The first share s of the way from one gap to another at which gap + s (end - gap) - s (1 - s) sag isn't positive; 1
