@@ -61,6 +61,10 @@ protected:
     kxCollAnalyticGeo(double bottom, double top, const kxTolerance& tolerance,
                       std::shared_ptr<const prof::Werkzeug> shape, double subdivisionHeight = 0.0);
 
+    /// Quick tests that rule out most triangles, at rest and along the move.
+    bool IsOutOfReach(const collTri& triangle) const;
+    bool IsOutOfSweep(const collTri& triangle) const;
+
     /// At rest.
     virtual bool ContainsPoint(const Point& point) const;
     virtual bool TouchesTriangle(const collTri& triangle) const;
@@ -87,9 +91,6 @@ private:
         double rise[2];
         double touching;
     };
-
-    bool IsOutOfReach(const collTri& triangle) const;
-    bool IsOutOfSweep(const collTri& triangle) const;
 
     double m_bottom;
     double m_top;
