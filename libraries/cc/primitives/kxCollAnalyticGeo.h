@@ -54,7 +54,9 @@ public:
 
     /// Whether a point stays below the plane of the bottom during the whole move, or in it.
     bool IsBelowMovingBase(const Point& point) const;
-    /// Whether bounds alone tell that the move doesn't reach a triangle.
+
+    /// Quick tests that rule out most triangles, at rest and along the move.
+    bool IsOutOfReach(const collTri& triangle) const;
     bool IsOutOfSweep(const collTri& triangle) const;
 
 protected:
@@ -89,8 +91,6 @@ private:
         double rise[2];
         double touching;
     };
-
-    bool IsOutOfReach(const collTri& triangle) const;
 
     double m_bottom;
     double m_top;
