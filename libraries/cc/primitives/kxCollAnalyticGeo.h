@@ -55,15 +55,15 @@ public:
     /// Whether a point stays below the plane of the bottom during the whole move, or in it.
     bool IsBelowMovingBase(const Point& point) const;
 
+    /// Quick tests that rule out most triangles, at rest and along the move.
+    bool IsOutOfReach(const collTri& triangle) const;
+    bool IsOutOfSweep(const collTri& triangle) const;
+
 protected:
     /// The shape fills the heights from the bottom to the top. Callers see a long turn of the axis in pieces when a
     /// height is given: in each piece the point of the axis at that height moves nearly straight.
     kxCollAnalyticGeo(double bottom, double top, const kxTolerance& tolerance,
                       std::shared_ptr<const prof::Werkzeug> shape, double subdivisionHeight = 0.0);
-
-    /// Quick tests that rule out most triangles, at rest and along the move.
-    bool IsOutOfReach(const collTri& triangle) const;
-    bool IsOutOfSweep(const collTri& triangle) const;
 
     /// At rest.
     virtual bool ContainsPoint(const Point& point) const;
