@@ -12,8 +12,9 @@ namespace cadcam
 template <class T>
 T GetArcStepAngle(T tolerance, T radius)
 {
-    const T ratio = std::clamp<T>(tolerance / radius, 0, 1);
-    const T step = static_cast<T>(2 * mathdef::SafeAcos(1 - static_cast<double>(ratio), 1e-10));
+    const double ratio = std::clamp<T>(tolerance / radius, 0, 1);
+    // On an arc that is all but straight, the cosine of the step can't be told from 1.
+    const T step = static_cast<T>(ratio < 1e-9 ? std::sqrt(8 * ratio) : 2 * mathdef::SafeAcos(1 - ratio, 1e-10));
     return std::max(step, GeometryConstants<T>::relativeTolerance);
 }
 

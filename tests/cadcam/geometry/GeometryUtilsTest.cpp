@@ -156,6 +156,8 @@ TYPED_TEST(ArcNumericsTest, ChordsStayWithinTheTolerance)
     }
     EXPECT_EQ(GetArcSegmentCount<T>(5, 1, 360), 2u);
     EXPECT_EQ(GetArcSegmentCount<T>(1, 1, 0), 1u);
+    // 1745 long, and 0.0038 away from its chord.
+    EXPECT_EQ(GetArcSegmentCount<T>(T(0.001), T(1e8), T(0.001)), 2u);
     EXPECT_GT(GetArcSegmentCount<double>(0, 1, 90), maximumArcSegments);
 }
 
