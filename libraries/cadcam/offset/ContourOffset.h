@@ -55,7 +55,7 @@ std::vector<kx2dPolyLine<T>> Offset2dPolyLineLeft(const kx2dPolyLine<T>& polyLin
     return Offset2dPolyLinesLeft(std::vector{polyLine}, distance, tolerance);
 }
 
-/// A contour for each polyline, without points on straight ways and without runs there and back.
+/// A contour for each polyline, without points on straight ways, even where they run back for a while. Spikes stay.
 template <class T>
 std::vector<kx2dContour<T>> CleanPolyLinesToContours(const std::vector<kx2dPolyLine<T>>& polyLines);
 

@@ -7,12 +7,14 @@
 #include "cadcam/geometry/kx2dGeometryWithIndex.h"
 #include "cadcam/geometry/kxArcOrLineVisitors.h"
 #include "cadcam/intersect/kxIsIntersect.h"
+#include "cadcam/measure/kxMinSquaredDistance.h"
 #include "cadcam/offset/NarrowContour.h"
 #include "cadcam/offset/WidenContours.h"
 #include "misc/errors/kxException.h"
 #include "misc/units/Angles.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 namespace cadcam
@@ -77,18 +79,45 @@ void CheckOptions(T radius, T startAngle, T endAngle, T extension)
     check(extension > tolerance, L"Extension length must be greater than zero.");
 }
 
+template <class T>
+T GetTouchTolerance(const kx2dContour<T>& corner)
+{
+    const kx2dBoundingBox<T>& box = corner.GetBoundingBox();
+    return std::max({-box.min.x, -box.min.y, box.max.x, box.max.y}) * GeometryConstants<T>::relativeTolerance;
+}
+
+/// Holds all that touches a corner.
+template <class T>
+kx2dBoundingBox<T> GetReach(const kx2dContour<T>& corner)
+{
+    kx2dBoundingBox<T> box = corner.GetBoundingBox();
+    const T touch = GetTouchTolerance(corner);
+    box.Inflate(touch, touch);
+    return box;
+}
+
 /// Whether a piece of a corner meets something elsewhere than in the corner's ends: there it does meet its
 /// neighbours, and the arc that it replaces.
 template <class T>
 bool HasIntersectionOutside(const kx2dGeometry<T>& piece, const kx2dGeometry<T>& other, const kx2dContour<T>& corner)
 {
     constexpr T near = T(1e-4);
-    return std::ranges::any_of(kxIsIntersect::GetIntersectionPoints(piece, other),
-                               [&](const auto& meeting)
-                               {
-                                   return (meeting.point - corner.GetStartPoint()).SquaredLength() > near * near &&
-                                          (meeting.point - corner.GetEndPoint()).SquaredLength() > near * near;
-                               });
+    const auto isOutside = [&](const kxTPoint2d<T>& point)
+    {
+        return (point - corner.GetStartPoint()).SquaredLength() > near * near &&
+               (point - corner.GetEndPoint()).SquaredLength() > near * near;
+    };
+    // Shapes of round measures like to touch and to run along each other. The rounding must not decide that.
+    const T touch = GetTouchTolerance(corner);
+    const auto endsOn = [&](const kx2dGeometry<T>& a, const kx2dGeometry<T>& b)
+    {
+        return std::ranges::any_of(
+            std::array{a.GetStartPoint(), a.GetEndPoint()}, [&](const kxTPoint2d<T>& end)
+            { return isOutside(end) && kxMinSquaredDistance::CalculateToGeometry(end, b) <= touch * touch; });
+    };
+    return endsOn(piece, other) || endsOn(other, piece) ||
+           std::ranges::any_of(kxIsIntersect::GetIntersectionPoints(piece, other),
+                               [&](const auto& meeting) { return isOutside(meeting.point); });
 }
 
 /// Whether a point lies between an arc and the corner that takes its place.
@@ -188,7 +217,7 @@ private:
                     IsEnclosed(other, corner));
         };
         bool isFree = true;
-        m_offset.Search([&](const auto& box) { return box.Overlaps(shape.GetBoundingBox()); },
+        m_offset.Search([reach = GetReach(shape)](const auto& box) { return box.Overlaps(reach); },
                         [&](const kx2dGeometry<T>& other) { return isFree = !isHit(other); });
         return !isFree || DoesContourOffsetHitTree(m_keptClear, shape);
     }
@@ -213,8 +242,8 @@ private:
 
         std::vector<bool> isMeeting(m_corners.size());
         for (const auto& piece : tree.GetItems())
-            tree.Search([&](const auto& box)
-                        { return !isMeeting[piece->index] && box.Overlaps(piece->GetBoundingBox()); },
+            tree.Search([&, reach = GetReach(m_corners[piece->index].shape)](const auto& box)
+                        { return !isMeeting[piece->index] && box.Overlaps(reach); },
                         [&](const Piece& other)
                         {
                             if (other.index != piece->index && HasIntersectionOutside(*piece->geometry, *other.geometry,

@@ -40,6 +40,14 @@ double GetScale(const kx2dBoundingBox<double>& box)
     return std::max({-box.min.x, -box.min.y, box.max.x, box.max.y});
 }
 
+/// Distances are compared by their squares.
+bool IsFinite(const Contour& contour)
+{
+    return std::ranges::all_of(
+        contour.GetElements(), [](const Contour::Element& element)
+        { return std::isfinite(element->GetStartPoint().SquaredLength() + element->GetEndPoint().SquaredLength()); });
+}
+
 /// The boundary around contours, in coordinates that count from their middle: there they have the most digits.
 class BoundaryAround
 {
@@ -230,8 +238,7 @@ Contours kx2dContourOffsetterImpl::OffsetInDouble(const std::vector<kx2dContour<
         return widened;
     if (std::ranges::all_of(widened, [](const Contour& contour) { return contour.GetElements().empty(); }))
         return {};
-    const auto isFinite = [](const Contour& contour) { return std::isfinite(contour.GetLength()); };
-    if (!std::isfinite(distance) || !std::ranges::all_of(widened, isFinite))
+    if (!std::isfinite(double(distance) * distance) || !std::ranges::all_of(widened, IsFinite))
         throw misc::kxException(0, openResult);
     Contours offset =
         (side == Side::Outside ? OffsetRegion : OffsetToLeft)(widened, distance, std::numeric_limits<T>::epsilon());

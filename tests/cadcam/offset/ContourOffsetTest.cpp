@@ -368,7 +368,15 @@ TEST(ContourOffset, TakesPointsAndRefusesOpenContours)
     EXPECT_NEAR(OutlineOracle(Offset2dContour(Contours{point, {}, MakeSquare(4), corner, point}, 1)).GetArea(),
                 32 + 2 * std::numbers::pi, 1e-12);
     EXPECT_TRUE(Offset2dContour(Contours(2), 1).empty());
+    // One within the region becomes a hole when that shrinks.
+    EXPECT_NEAR(OutlineOracle(Offset2dContour(Contours{MakeSquare(12), point}, -1)).GetArea(), 100 - std::numbers::pi,
+                1e-12);
+
     EXPECT_THROW(Offset2dContour(both, NAN), misc::kxException);
+    EXPECT_THROW(Offset2dContour(both, 1e308), misc::kxException);
+    Contour nowhere;
+    nowhere.AddGeometry(Contour::Element(new kx2dPoint<double>(NAN, 1)));
+    EXPECT_THROW(Offset2dContour(Contours{MakeSquare(4), nowhere}, 1), misc::kxException);
     EXPECT_THROW(Offset2dContourLeft(Contours{OutlineBuilder({0, 0}).LineTo({NAN, 0})}, 1), misc::kxException);
 
     const Contours open{OutlineBuilder({0, 0}).LineTo({1, 0}).LineTo({1, 1})};

@@ -181,6 +181,27 @@ TEST(SharpCornerOffset, LetsCornersThatWouldMeetGiveWayAlike)
     EXPECT_NEAR(offset[1].GetBoundingBox().min.x, 1.25, 1e-12);
 }
 
+TEST(SharpCornerOffset, TakesCornersThatJustTouchForMeetingWhereverTheyLie)
+{
+    for (int i = 0; i < 50; ++i)
+    {
+        SCOPED_TRACE(i);
+        Random random(i);
+        const double angle = random.Number(0, 7);
+        const Point x(std::cos(angle), std::sin(angle)), y(-x.y, x.x);
+        const Point origin = random.Point2d<double>(i % 2 == 0 ? 1 : 10000);
+        const auto makeSquare = [&](const Point& corner) {
+            return MakePolygon({corner, corner + 4.0 * x, corner + 4.0 * (x + y), corner + 4.0 * y});
+        };
+        // Two corners would run along each other for half a unit.
+        const Contours squares{makeSquare(origin), makeSquare(origin + 5.5 * x + 6.0 * y)};
+        const Contours offset = SharpCornersOffset2dContourOutside(squares, 1, 5, 179, 1);
+        ASSERT_EQ(offset.size(), 2u);
+        EXPECT_EQ(CountArcs(offset[0]), 1);
+        EXPECT_EQ(CountArcs(offset[1]), 1);
+    }
+}
+
 TEST(SharpCornerOffset, SwallowsNoIsland)
 {
     // In front of a tip of 11 degrees, whose corner would reach ten distances far.
