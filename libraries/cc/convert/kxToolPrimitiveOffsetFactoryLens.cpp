@@ -59,7 +59,7 @@ void kxToolPrimitiveOffsetFactory::Visit(const kxCollLens& lens)
             m_output.AddCylinder(radius, height, lens.GetBottomHeight() + newRim, Shrunk);
     }
     if (mode == TipWithCorner || mode == WithRim)
-        AddRoundDisc(lens.GetRadius(), rim);
+        AddRoundDisc(lens.GetRadius(), rim, offset);
 }
 
 /// Up to the radius of the tool's corner only the arc shrinks. From there on the tool's side comes in too.

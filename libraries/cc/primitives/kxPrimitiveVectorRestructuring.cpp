@@ -10,6 +10,7 @@
 #include "cc/primitives/kxPrimitiveVector.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace cc
 {
@@ -28,9 +29,14 @@ bool IsTruncated(const kxCollPrimitiveGeo& primitive)
     return dynamic_cast<const kxCollPrimitiveTruncatedGeo*>(&primitive) != nullptr;
 }
 
-/// Stretches the top of a part or the primitive that comes onto it, whichever is the wider, until they overlap. A
-/// cylinder that has to fill the gap instead is added to the part.
-void CloseGap(kxPrimitiveVector& part, kxCollPrimitiveGeo& next)
+bool IsHollow(const kxCollPrimitiveGeo& primitive)
+{
+    return dynamic_cast<const CollisionHollowGeometry*>(&primitive) != nullptr;
+}
+
+/// Stretches the top of a part or the primitive that comes onto it, whichever is the narrower, until they overlap. A
+/// cylinder that has to fill the gap instead joins the part of that primitive.
+void CloseGap(kxPrimitiveVector& part, kxPrimitiveVector& partOfNext, kxCollPrimitiveGeo& next)
 {
     kxCollPrimitiveGeo& top = *part.GetHighestPrimitive();
     const double gap = next.GetBottomHeight() - top.GetTopHeight();
@@ -41,7 +47,7 @@ void CloseGap(kxPrimitiveVector& part, kxCollPrimitiveGeo& next)
     if (gap < -tolerance && isFlat && fitsOnTop)
         return;
     if (fitsOnTop)
-        StretchDownward(part, next, gap + overlap);
+        StretchDownward(partOfNext, next, gap + overlap);
     else
         StretchUpward(part, top, gap + overlap);
 }
@@ -96,6 +102,12 @@ bool IsWithinProfile(const kxCollPrimitiveGeo& primitive, const Contour& profile
 
 } // namespace
 
+void JoinPrimitiveVectors(kxPrimitiveVector& lower, kxPrimitiveVector& upper)
+{
+    if (lower.GetSize() > 0 && upper.GetSize() > 0)
+        CloseGap(lower, upper, *upper.GetLowestPrimitive());
+}
+
 void kxPrimitiveVector::StackPrimitives()
 {
     if (GetSize() < 2)
@@ -107,7 +119,7 @@ void kxPrimitiveVector::StackPrimitives()
     for (auto& next : rest.m_primitives)
     {
         if (stack.GetSize() > 0)
-            CloseGap(stack, *next);
+            CloseGap(stack, stack, *next);
         stack.Add(std::move(next));
     }
     *this = std::move(stack);
@@ -115,23 +127,26 @@ void kxPrimitiveVector::StackPrimitives()
 
 void kxPrimitiveVector::MakeHollow(CollisionInteriorGeometry cavity)
 {
+    constexpr double equalHeights = 1e-10; // above the rounding of heights far up a tool
+    if (!std::isfinite(cavity.bottomRadius + cavity.topRadius + cavity.height))
+        throw CollCoreException(kxcollCoreException::collisionCore, L"Invalid hollow tool part.");
     kxPrimitiveVector hollow = *this;
     for (std::size_t i = GetSize(); i-- > 0 && cavity.height > tolerance;)
     {
         std::unique_ptr<kxCollPrimitiveGeo>& primitive = hollow.m_primitives[i];
-        if (i > 0 && dynamic_cast<const CollisionHollowGeometry*>(primitive.get()))
+        if (i > 0 && IsHollow(*primitive))
             continue;
 
         const double height = primitive->GetTopHeight() - primitive->GetBottomHeight();
         const double deeper = cavity.height - height;
-        if (deeper > tolerance)
+        if (deeper > equalHeights)
         {
             const auto [below, beside] = cavity.Split(deeper);
             primitive = std::make_unique<CollisionHollowGeometry>(*primitive, beside);
             cavity = below;
             continue;
         }
-        if (deeper < -tolerance)
+        if (deeper < -equalHeights)
         {
             auto [lower, upper] = SplitPrimitive(*primitive, -deeper, m_tolerance);
             hollow.m_primitives.insert(hollow.m_primitives.begin() + i + 1, std::move(lower));
@@ -150,7 +165,9 @@ bool kxPrimitiveVector::HasTruncatedPrimitive() const
 
 void kxPrimitiveVector::SimplifyTruncatedPrimitives()
 {
-    if (!HasTruncatedPrimitive())
+    // An outline doesn't show cavities, which a whole solid might fill.
+    if (!HasTruncatedPrimitive() ||
+        std::ranges::any_of(m_primitives, [](const auto& primitive) { return IsHollow(*primitive); }))
         return;
     const Contour profile = BuildProfile(*this);
     kxPrimitiveVector simple = *this;
