@@ -325,9 +325,8 @@ void kxToolPrimitiveOffsetFactory::Visit(const CollisionHollowGeometry& hollow)
                outside.bottom, outside.top);
 
     // The wall ends where it has no thickness left.
-    const StandingCone thickness =
-        CutTip({outside.bottom, outside.top, outside.bottomRadius - inside.bottomRadius,
-                outside.topRadius - inside.topRadius});
+    const StandingCone thickness = CutTip({outside.bottom, outside.top, outside.bottomRadius - inside.bottomRadius,
+                                           outside.topRadius - inside.topRadius});
     if (!(thickness.top > thickness.bottom))
         return;
     const StandingCone wall = Extend(outside, thickness.bottom, thickness.top);

@@ -37,7 +37,8 @@ double RetractFromTriangle(kxCollPrimitiveGeo& primitive, const kxCollPrimitiveG
     double colliding = 0.0;
 
     // The last contact of a move is mostly right, but that of one which grazes the triangle can be far from where the
-    // primitive at rest comes free. So the search sets out from there in growing steps, and halves what it has enclosed.
+    // primitive at rest comes free. So the search sets out from there in growing steps, and halves what it has
+    // enclosed.
     constexpr int maxProbes = 200;
     primitive.SetMotion(kxFrameMove(start, frameAfter(free)));
     double step = 0.8 * precision;

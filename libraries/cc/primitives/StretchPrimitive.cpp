@@ -116,8 +116,7 @@ private:
         if (!(cut >= -tolerance && cut <= profile.height + tolerance && profile.GetRadiusAt(cut) >= 0.0))
             return AddCylinder(piece, more, 1);
         return Replace<kxCollPrimitiveTruncatedGeo>(
-            piece,
-            kxCollTruncatedBarrel(profile, piece.GetBottomHeight() - m_below, cuts, piece.GetTolerance()));
+            piece, kxCollTruncatedBarrel(profile, piece.GetBottomHeight() - m_below, cuts, piece.GetTolerance()));
     }
 
     /// A cavity that would meet the axis or break through the wall goes on in a tube.

@@ -20,6 +20,7 @@ namespace
 
 constexpr double tolerance = 1e-12;
 constexpr double overlap = 1e-6;
+constexpr double equalHeights = 1e-10; // above the rounding of heights far up a tool
 
 using Contour = cadcam::kx2dContour<double>;
 using ProfilePoint = cadcam::kxTPoint2d<double>;
@@ -77,12 +78,16 @@ Contour BuildProfile(const kxPrimitiveVector& part)
     return profile;
 }
 
-/// Null for a piece of a solid that doesn't exist as a whole, such as a barrel that comes to a point.
+/// Null for a piece of a solid that doesn't exist as a whole, such as a barrel that comes to a point, and for one that
+/// reaches beyond the ends of its barrel.
 std::unique_ptr<kxCollPrimitiveGeo> MakeWhole(const kxCollPrimitiveGeo& piece)
 {
     try
     {
-        return ConvertToNonTruncated(piece);
+        std::unique_ptr<kxCollPrimitiveGeo> whole = ConvertToNonTruncated(piece);
+        const double beyond =
+            std::max(whole->GetBottomHeight() - piece.GetBottomHeight(), piece.GetTopHeight() - whole->GetTopHeight());
+        return beyond <= equalHeights ? std::move(whole) : nullptr;
     }
     catch (const CollCoreException&)
     {
@@ -92,12 +97,19 @@ std::unique_ptr<kxCollPrimitiveGeo> MakeWhole(const kxCollPrimitiveGeo& piece)
 
 bool IsWithinProfile(const kxCollPrimitiveGeo& primitive, const Contour& profile)
 {
-    const double deviation = primitive.GetTolerance().GetTolerance();
+    const double deviation = std::max(primitive.GetTolerance().GetTolerance(), 1e-6);
     cadcam::kx2dPolyLine<double> side;
     cadcam::kx2dGeometryPolygonizer<double>::Polygonize(GetContourFromPrimitive(primitive), side, deviation);
-    return std::ranges::all_of(
-        side.GetPoints(), [&](const ProfilePoint& point)
-        { return cadcam::GetPointLocation(point, profile, deviation) != cadcam::PointLocation::Outside; });
+    const auto sticksOut = [&](const ProfilePoint& point)
+    { return cadcam::GetPointLocation(point, profile, deviation) == cadcam::PointLocation::Outside; };
+    // A groove or a step can lie between two points of the side. Its corners are then within the primitive.
+    const auto cutsIn = [&](const Contour::Element& element)
+    {
+        const auto [x, y] = element->GetEndPoint();
+        return x > deviation && primitive.CheckPoint({x + deviation, 0.0, y - deviation}).collides &&
+               primitive.CheckPoint({x + deviation, 0.0, y + deviation}).collides;
+    };
+    return std::ranges::none_of(side.GetPoints(), sticksOut) && std::ranges::none_of(profile.GetElements(), cutsIn);
 }
 
 } // namespace
@@ -127,7 +139,6 @@ void kxPrimitiveVector::StackPrimitives()
 
 void kxPrimitiveVector::MakeHollow(CollisionInteriorGeometry cavity)
 {
-    constexpr double equalHeights = 1e-10; // above the rounding of heights far up a tool
     if (!std::isfinite(cavity.bottomRadius + cavity.topRadius + cavity.height))
         throw CollCoreException(kxcollCoreException::collisionCore, L"Invalid hollow tool part.");
     kxPrimitiveVector hollow = *this;
