@@ -175,6 +175,9 @@ TEST(kxToolPrimitiveOffsetFactory, LeavesOutWhatVanishes)
     EXPECT_EQ(Offset(kxCollTorus(10.0, 5.0, 2.0, tolerance), -3.0, -3.0).GetSize(), 0u);
     EXPECT_EQ(Offset(kxCollCylinder(10.0, 2.0, 10.0, 5, tolerance), 1.0, 1.0).GetSize(), 0u);
     EXPECT_EQ(Offset(kxCollBarrel({6.0, 50.0, -48.0, 3.0}, 10.0, tolerance), -3.0, -3.0).GetSize(), 0u);
+    // Of a lens all but the flat vanishes.
+    const kxCollLens lens(100.0, 10.0, 0.0, 4, tolerance, 4.0, 0.0, 9.0);
+    EXPECT_EQ(GetPrimitiveType(Offset(lens, -0.9999, -0.9999)[0]), kxCollPrimitiveType::Cylinder);
     // A smaller tool ends above its tip, wherever that is.
     EXPECT_EQ(Offset(kxCollCylinder(0.0, 5.0, 10.0, 1, tolerance), -1.0, -1.0)[0].GetBottomHeight(), 1.0);
     EXPECT_EQ(Offset(kxCollCylinder(-3.0, 5.0, 10.0, 1, tolerance), -1.0, -1.0)[0].GetBottomHeight(), -2.0);
