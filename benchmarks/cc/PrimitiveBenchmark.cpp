@@ -1,4 +1,5 @@
 #include "cc/primitives/CollisionHollowGeometry.h"
+#include "cc/primitives/RetractFromTriangle.h"
 #include "cc/primitives/kxCollBarrel.h"
 #include "cc/primitives/kxCollCone.h"
 #include "cc/primitives/kxCollCylinder.h"
@@ -94,6 +95,25 @@ void Check(benchmark::State& state, const kxCollPrimitiveGeo& primitive, Range r
     state.counters["colliding"] = benchmark::Counter(contacts, benchmark::Counter::kAvgIterations);
 }
 
+/// Out of triangles that collide, mostly along the axis.
+void Retract(benchmark::State& state, const kxCollPrimitiveGeo& primitive)
+{
+    const Mesh mesh(primitive, Range::Near);
+    const auto placed = primitive.Clone();
+    placed->SetPosition(place);
+    std::vector<collTri> triangles;
+    for (std::size_t i = 0; triangles.size() < 1024; ++i)
+        if (placed->CheckTriangle(mesh[i]).collides)
+            triangles.push_back(mesh[i]);
+    const Point direction = Point(0.3, 0.1, 1.0).GetNormalized();
+    std::size_t i = 0;
+    for (auto _ : state)
+    {
+        placed->SetPosition(place);
+        benchmark::DoNotOptimize(RetractFromTriangle(*placed, direction, triangles[++i % triangles.size()]));
+    }
+}
+
 template <class Primitive>
 bool Register(const std::string& name, const Primitive& primitive)
 {
@@ -107,6 +127,8 @@ bool Register(const std::string& name, const Primitive& primitive)
     add("/move/far", Range::Far, 0.05);
     add("/move/near/straight", Range::Near, 0.0);
     add("/move/near/turning", Range::Near, 0.05);
+    benchmark::RegisterBenchmark((name + "/retract").c_str(),
+                                 [=](benchmark::State& state) { Retract(state, primitive); });
     return true;
 }
 

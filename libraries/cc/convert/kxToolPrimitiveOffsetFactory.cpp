@@ -35,14 +35,17 @@ StandingCone CutTip(StandingCone cone)
     return cone;
 }
 
-/// Moves the side outwards, with both ends square to it.
-StandingCone MoveSideBy(const StandingCone& cone, double lower, double upper)
+/// Moves the side outwards, or with a negative sense inwards, with both ends square to it.
+StandingCone MoveSideBy(const StandingCone& cone, double lower, double upper, double sense)
 {
     const double height = cone.top - cone.bottom;
     const double widening = cone.topRadius - cone.bottomRadius;
     const double length = std::hypot(height, widening);
-    const double outwards = length > 0.0 ? height / length : 1.0;
-    const double downwards = length > 0.0 ? widening / length : 0.0;
+    const double outwards = sense * (length > 0.0 ? height / length : 1.0);
+    const double downwards = sense * (length > 0.0 ? widening / length : 0.0);
+    // Different offsets would tip a flat side over. The larger one is on the safe side.
+    if (std::abs(downwards * (upper - lower)) > 0.5 * height)
+        lower = upper = std::max(lower, upper);
     return {cone.bottom - downwards * lower, cone.top - downwards * upper, cone.bottomRadius + outwards * lower,
             cone.topRadius + outwards * upper};
 }
@@ -55,6 +58,13 @@ double DrawBackTip(double bottom, double offset)
 
 } // namespace
 
+kxToolPrimitiveOffsetFactory::kxToolPrimitiveOffsetFactory(kxPrimitiveVector& output, const kxOffsetTriple& offsets)
+    : m_output(output), m_lower(offsets.GetLower()), m_upper(offsets.GetUpper())
+{
+    if (!std::isfinite(offsets.lowerRadial + offsets.upperRadial + offsets.axial))
+        throw misc::kxException(0, L"Invalid offset");
+}
+
 StandingCone kxToolPrimitiveOffsetFactory::Extend(const StandingCone& cone, double bottom, double top)
 {
     const double slope = cone.top > cone.bottom ? (cone.topRadius - cone.bottomRadius) / (cone.top - cone.bottom) : 0.0;
@@ -63,7 +73,7 @@ StandingCone kxToolPrimitiveOffsetFactory::Extend(const StandingCone& cone, doub
 
 StandingCone kxToolPrimitiveOffsetFactory::MoveSide(const StandingCone& cone) const
 {
-    return MoveSideBy(cone, m_lower, m_upper);
+    return MoveSideBy(cone, m_lower, m_upper, 1.0);
 }
 
 StandingCone kxToolPrimitiveOffsetFactory::MoveAll(const StandingCone& cone) const
@@ -96,10 +106,35 @@ void kxToolPrimitiveOffsetFactory::AddCone(StandingCone cone, std::uint32_t mode
         m_output.AddCone(cone.bottomRadius, cone.topRadius, cone.top - cone.bottom, cone.bottom, mode);
 }
 
-void kxToolPrimitiveOffsetFactory::AddRoundDisc(double radius, double height)
+void kxToolPrimitiveOffsetFactory::AddRoundDisc(double radius, double height, double offset)
 {
-    if (m_upper >= smallestSize)
-        m_output.AddTorus(radius + m_upper, m_upper, height - m_upper);
+    if (offset >= smallestSize)
+        m_output.AddTorus(radius + offset, offset, height - offset);
+}
+
+/// Up to the height of its wide end a flat side would run far beyond the offset, so it ends in a cylinder.
+void kxToolPrimitiveOffsetFactory::OffsetCovered(const StandingCone& cone)
+{
+    const StandingCone side = MoveCoveredSide(cone);
+    const double widest = std::max(cone.bottomRadius + m_lower, cone.topRadius + m_upper);
+    const double excess = std::max(side.bottomRadius, side.topRadius) - widest;
+    const double widening = side.topRadius - side.bottomRadius;
+    if (!(excess > std::max(m_output.GetTolerance().GetTolerance(), smallestRadius)))
+        return AddCone(side, CoveredEnds);
+
+    // What lies in the plane of a face doesn't collide, so the pieces overlap.
+    constexpr double overlap = 1e-8;
+    const double height = (side.top - side.bottom) * std::min(excess / std::abs(widening), 1.0);
+    if (widening > 0.0)
+    {
+        AddCone({side.bottom, side.top - height, side.bottomRadius, widest}, CoveredEnds);
+        AddCone({side.top - height - overlap, side.top, widest, widest}, CoveredEnds);
+    }
+    else
+    {
+        AddCone({side.bottom, side.bottom + height + overlap, widest, widest}, CoveredEnds);
+        AddCone({side.bottom + height, side.top, widest, side.topRadius}, CoveredEnds);
+    }
 }
 
 void kxToolPrimitiveOffsetFactory::OffsetConic(const kxCollConicGeo& conic)
@@ -113,9 +148,11 @@ void kxToolPrimitiveOffsetFactory::OffsetConic(const kxCollConicGeo& conic)
     switch (mode)
     {
     case CoveredEnds:
-        return AddCone(MoveCoveredSide(cone), CoveredEnds);
+        if (cone.bottom <= 0.0) // nothing covers the tip of the tool
+            AddRoundDisc(cone.bottomRadius, cone.bottom, m_lower);
+        return OffsetCovered(cone);
     case CoveredWhenGrowing:
-        return m_upper < 0.0 ? AddCone(MoveAll(cone), mode) : AddCone(MoveCoveredSide(cone), CoveredEnds);
+        return m_upper < 0.0 ? AddCone(MoveAll(cone), mode) : OffsetCovered(cone);
     case RoundEnds:
     case RoundBottom:
     case RoundTop:
@@ -134,9 +171,9 @@ void kxToolPrimitiveOffsetFactory::OffsetRound(const StandingCone& cone, std::ui
                    mode == RoundBottom ? cone.top + m_upper : side.top),
             CoveredEnds);
     if (mode != RoundTop)
-        AddRoundDisc(cone.bottomRadius, cone.bottom);
+        AddRoundDisc(cone.bottomRadius, cone.bottom, m_upper);
     if (mode != RoundBottom)
-        AddRoundDisc(cone.topRadius, cone.top);
+        AddRoundDisc(cone.topRadius, cone.top, m_upper);
 }
 
 void kxToolPrimitiveOffsetFactory3ax::OffsetRound(const StandingCone& cone, std::uint32_t mode)
@@ -147,7 +184,7 @@ void kxToolPrimitiveOffsetFactory3ax::OffsetRound(const StandingCone& cone, std:
         return kxToolPrimitiveOffsetFactory::OffsetRound(cone, mode);
     if (offset < 0.0)
         return AddCone(Extend(MoveSide(cone), cone.bottom - offset, cone.top - offset), mode);
-    AddRoundDisc(cone.bottomRadius, cone.bottom);
+    AddRoundDisc(cone.bottomRadius, cone.bottom, offset);
     const StandingCone side = MoveSide(cone);
     const StandingCone raised = Extend(side, side.bottom, cone.top + offset);
     if (raised.topRadius > raised.bottomRadius)
@@ -197,17 +234,19 @@ auto kxToolPrimitiveOffsetFactory::OffsetArc(const ArcPiece& piece) -> std::opti
         const double growth = arcRadius / source.arcRadius;
         lower = std::min(lower, source.centerHeight + growth * (lower - source.centerHeight));
         upper = std::max(upper, source.centerHeight + growth * (upper - source.centerHeight));
-        AddRoundDisc(source.GetRadiusAt(piece.cuts.lower), piece.GetBottom());
+        AddRoundDisc(source.GetRadiusAt(piece.cuts.lower), piece.GetBottom(), offset);
     }
     else
         lower = DrawBackTip(piece.GetBottom(), offset) - piece.position;
 
     // The smaller arc can end sooner, or meet the axis.
     const double beyondAxis = std::min(source.centerRadius, 0.0);
-    const double reach = std::sqrt(arcRadius * arcRadius - beyondAxis * beyondAxis);
+    if (!(arcRadius + beyondAxis > 0.0))
+        return {};
+    const double reach = std::sqrt((arcRadius + beyondAxis) * (arcRadius - beyondAxis));
     lower = std::max(lower, source.centerHeight - reach);
     upper = std::min(upper, source.centerHeight + reach);
-    if (!(arcRadius > 0.0 && upper - lower > smallestSize))
+    if (!(upper - lower > smallestSize))
         return {};
     return ArcPiece{{source.height + 2.0 * offset, arcRadius, source.centerRadius, source.centerHeight + offset},
                     piece.position - offset,
@@ -280,22 +319,24 @@ void kxToolPrimitiveOffsetFactory::Visit(const CollisionHollowGeometry& hollow)
     const StandingCone& cone = outer.GetSolid();
     const CollisionInteriorGeometry& interior = hollow.GetInterior();
     const bool isCovered = !m_rough && outer.GetMode() == CoveredEnds;
-    const StandingCone wall = CutTip(isCovered ? MoveCoveredSide(cone) : MoveAll(cone));
-    if (!(wall.top > wall.bottom))
-        return;
-    const StandingCone cavity =
-        Extend(MoveSideBy({cone.bottom, cone.top, interior.bottomRadius, interior.topRadius}, -m_lower, -m_upper),
-               wall.bottom, wall.top);
-    if (cavity.bottomRadius >= wall.bottomRadius && cavity.topRadius >= wall.topRadius)
-        return;
+    const StandingCone outside = isCovered ? MoveCoveredSide(cone) : MoveAll(cone);
+    const StandingCone inside =
+        Extend(MoveSideBy({cone.bottom, cone.top, interior.bottomRadius, interior.topRadius}, m_lower, m_upper, -1.0),
+               outside.bottom, outside.top);
 
-    AddCone(wall, outer.GetMode());
-    if (cavity.topRadius <= smallestRadius)
+    // The wall ends where it has no thickness left.
+    const StandingCone thickness = CutTip({outside.bottom, outside.top, outside.bottomRadius - inside.bottomRadius,
+                                           outside.topRadius - inside.topRadius});
+    if (!(thickness.top > thickness.bottom))
         return;
+    const StandingCone wall = Extend(outside, thickness.bottom, thickness.top);
+    const StandingCone cavity = Extend(inside, thickness.bottom, thickness.top);
+    AddCone(wall, outer.GetMode());
+
     // A cavity that closes is bored from the top as far as it reaches.
     const StandingCone open = CutTip(cavity);
-    m_output.MakeHollow({std::min(open.bottomRadius, wall.bottomRadius), std::min(open.topRadius, wall.topRadius),
-                         open.top - open.bottom});
+    if (cavity.topRadius > smallestRadius && open.top - open.bottom > smallestRadius)
+        m_output.AddInteriorCone(open.bottomRadius, open.topRadius, open.top - open.bottom);
 }
 
 void kxToolPrimitiveOffsetFactory::Visit(const kxCollMesh&)

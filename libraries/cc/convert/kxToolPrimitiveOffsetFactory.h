@@ -22,10 +22,8 @@ class kxCollConicGeo;
 class kxToolPrimitiveOffsetFactory : public kxCollPrimitiveGeoConstVisitor
 {
 public:
-    kxToolPrimitiveOffsetFactory(kxPrimitiveVector& output, const kxOffsetTriple& offsets)
-        : m_output(output), m_lower(offsets.GetLower()), m_upper(offsets.GetUpper())
-    {
-    }
+    /// Throws misc::kxException for offsets that aren't finite.
+    kxToolPrimitiveOffsetFactory(kxPrimitiveVector& output, const kxOffsetTriple& offsets);
 
     /// Cylinders, cones and truncated primitives then move both ends and keep sharp edges, whatever their mode.
     void SetRoughOffset() { m_rough = true; }
@@ -67,7 +65,7 @@ protected:
 
     void AddCone(StandingCone cone, std::uint32_t mode);
     /// Everything that is no further than the offset from a disc across the axis.
-    void AddRoundDisc(double radius, double height);
+    void AddRoundDisc(double radius, double height, double offset);
 
 private:
     /// A piece of a round solid whose bottom lies at a position.
@@ -82,6 +80,7 @@ private:
 
     double GetUniformOffset() const;
     StandingCone MoveCoveredSide(const StandingCone& cone) const;
+    void OffsetCovered(const StandingCone& cone);
     void OffsetConic(const kxCollConicGeo& conic);
     /// Nothing when the piece vanishes.
     std::optional<ArcPiece> OffsetArc(const ArcPiece& piece);

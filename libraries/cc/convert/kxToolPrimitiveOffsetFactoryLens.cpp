@@ -22,6 +22,12 @@ enum LensMode : std::uint32_t
 
 constexpr double tolerance = 1e-12;
 
+/// Whether arcs that span a width rise enough to make a lens.
+bool HasThickness(double arcWidth, double profileRadius)
+{
+    return arcWidth > 0.0 && profileRadius > tolerance && arcWidth * arcWidth > 4e-9 * profileRadius;
+}
+
 } // namespace
 
 /// Arcs move about their centres, so the lower cap moves as it should. Lenses stay symmetric: the upper cap moves less,
@@ -36,7 +42,7 @@ void kxToolPrimitiveOffsetFactory::Visit(const kxCollLens& lens)
     const std::uint32_t mode = lens.GetMode();
     const auto add = [&](double diameter, double newFlatness, std::uint32_t newMode)
     {
-        if (profileRadius > tolerance && diameter > tolerance)
+        if (HasThickness(0.5 * diameter - newFlatness, profileRadius))
             m_output.AddLens(diameter, profileRadius, lens.GetBottomHeight() - offset, newMode, newFlatness,
                              lens.GetRadiusReserve() + offset, lens.GetShrinkLimit() + offset);
     };
@@ -51,15 +57,14 @@ void kxToolPrimitiveOffsetFactory::Visit(const kxCollLens& lens)
     {
         const double radius = lens.GetRadius() + offset;
         const double arcWidth = std::max(radius - flatness, 0.0); // 0 when only the flat remains
-        if (arcWidth > tolerance)
-            add(2.0 * radius, flatness, Shrunk);
+        add(2.0 * radius, flatness, Shrunk);
         const double newRim = lens.GetProfileRadius() - std::sqrt(profileRadius * profileRadius - arcWidth * arcWidth);
         const double height = 0.5 * lens.GetHeight() - offset - newRim;
         if (radius > tolerance && height > tolerance)
             m_output.AddCylinder(radius, height, lens.GetBottomHeight() + newRim, Shrunk);
     }
     if (mode == TipWithCorner || mode == WithRim)
-        AddRoundDisc(lens.GetRadius(), rim);
+        AddRoundDisc(lens.GetRadius(), rim, offset);
 }
 
 /// Up to the radius of the tool's corner only the arc shrinks. From there on the tool's side comes in too.
@@ -77,7 +82,7 @@ void kxToolPrimitiveOffsetFactory::ShrinkTip(const kxCollLens& lens, double dept
     const double profileRadius = lens.GetProfileRadius() - depth;
     if (radius <= tolerance)
         return;
-    if (radius <= flatness + tolerance || profileRadius <= tolerance)
+    if (!HasThickness(radius - flatness, profileRadius))
     {
         if (left > tolerance) // only the flat of the tip remains
             m_output.AddCylinder(radius, left, bottom, 6);

@@ -5,8 +5,9 @@
 namespace cc
 {
 
-/// Pulls a primitive that stands still along a direction until it is free of a triangle. Returns the travel in
-/// multiples of the direction, 0 when both don't touch. Fails like CheckTriangle, and for a direction without a length.
+/// Pulls a primitive from its last position along a direction until its last contact with a triangle is over, and
+/// leaves it there. Returns the travel in multiples of the direction, 0 when both don't touch at the start. Fails like
+/// CheckTriangle, and for a direction without a length.
 double RetractFromTriangle(kxCollPrimitiveGeo& primitive, const kxCollPrimitiveGeo::Point& direction,
                            const collTri& triangle);
 

@@ -56,13 +56,19 @@ private:
         return true;
     }
 
+    bool IsUpwards() const { return m_above > 0.0; }
+
     /// Fills the stretch, and overlaps the primitive up to a depth.
+    kxCollCylinder MakeFiller(const kxCollPrimitiveGeo& primitive, double depth, std::uint32_t mode) const
+    {
+        const double radius = IsUpwards() ? primitive.GetTopRadius() : primitive.GetBottomRadius();
+        const double bottom = IsUpwards() ? primitive.GetTopHeight() - depth : primitive.GetBottomHeight() - m_below;
+        return {bottom, std::max(radius, smallestRadius), m_below + m_above + depth, mode, m_part.GetTolerance()};
+    }
+
     bool AddCylinder(const kxCollPrimitiveGeo& primitive, double depth, std::uint32_t mode)
     {
-        const bool upwards = m_above > 0.0;
-        const double radius = upwards ? primitive.GetTopRadius() : primitive.GetBottomRadius();
-        const double bottom = upwards ? primitive.GetTopHeight() - depth : primitive.GetBottomHeight() - m_below;
-        m_part.AddCylinder(std::max(radius, smallestRadius), m_below + m_above + depth, bottom, mode);
+        m_part.Add(MakeFiller(primitive, depth, mode).Clone());
         return false;
     }
 
@@ -92,7 +98,7 @@ private:
         ArcProfile profile = barrel.GetProfile();
         profile.height += m_below + m_above;
         profile.centerHeight += m_below;
-        if (!(std::min(profile.GetBottomRadius(), profile.GetTopRadius()) >= 0.0))
+        if (!(profile.GetRadiusAt(IsUpwards() ? profile.height : 0.0) >= 0.0))
             return AddCylinder(barrel, more, 1);
         return Replace<kxCollBarrelGeo>(
             barrel, kxCollBarrel(profile, barrel.GetBottomHeight() - m_below, barrel.GetTolerance()));
@@ -105,22 +111,33 @@ private:
         TruncationCuts cuts = piece.GetCuts();
         cuts.lower -= m_below;
         cuts.upper += m_above;
-        if (cuts.lower < -tolerance || cuts.upper > piece.GetProfile().height + tolerance)
+        const ArcProfile& profile = piece.GetProfile();
+        const double cut = IsUpwards() ? cuts.upper : cuts.lower;
+        if (!(cut >= -tolerance && cut <= profile.height + tolerance && profile.GetRadiusAt(cut) >= 0.0))
             return AddCylinder(piece, more, 1);
         return Replace<kxCollPrimitiveTruncatedGeo>(
-            piece,
-            kxCollTruncatedBarrel(piece.GetProfile(), piece.GetBottomHeight() - m_below, cuts, piece.GetTolerance()));
+            piece, kxCollTruncatedBarrel(profile, piece.GetBottomHeight() - m_below, cuts, piece.GetTolerance()));
     }
 
+    /// A cavity that would meet the axis or break through the wall goes on in a tube.
     bool StretchHollow(CollisionHollowGeometry& hollow)
     {
         const std::unique_ptr<kxCollPrimitiveGeo> outer = hollow.GetOuter().Clone();
         if (!Stretch(*outer))
             return false;
-        const CollisionInteriorGeometry& cavity = hollow.GetInterior();
-        hollow = CollisionHollowGeometry(*outer, {std::max(cavity.GetRadiusAt(-m_below), smallestRadius),
-                                                  std::max(cavity.GetRadiusAt(cavity.height + m_above), smallestRadius),
-                                                  cavity.height + m_below + m_above});
+        CollisionInteriorGeometry cavity = hollow.GetInterior();
+        double& opening = IsUpwards() ? cavity.topRadius : cavity.bottomRadius;
+        const double stretched = cavity.GetRadiusAt(IsUpwards() ? cavity.height + m_above : -m_below);
+        if (stretched < smallestRadius || stretched > (IsUpwards() ? outer->GetTopRadius() : outer->GetBottomRadius()))
+        {
+            const kxCollCylinder tube = MakeFiller(hollow, more, hollow.GetOuter().GetMode());
+            m_part.Add(std::make_unique<CollisionHollowGeometry>(
+                tube, CollisionInteriorGeometry{opening, opening, tube.GetHeight()}));
+            return false;
+        }
+        opening = stretched;
+        cavity.height += m_below + m_above;
+        hollow = CollisionHollowGeometry(*outer, cavity);
         return true;
     }
 

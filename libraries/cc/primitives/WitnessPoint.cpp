@@ -1,6 +1,7 @@
 #include "cc/primitives/WitnessPoint.h"
 
 #include "cc/primitives/kxCollAnalyticGeo.h"
+#include "cc/primitives/kxCollPrimitiveTypeTeller.h"
 
 namespace cc
 {
@@ -8,10 +9,10 @@ namespace cc
 kxCollPrimitiveGeo::Point CalculateWitnessPoint(const kxCollPrimitiveGeo& primitive, const kxFrame& frame,
                                                 const collTri& triangle)
 {
-    const auto* solid = dynamic_cast<const kxCollAnalyticGeo*>(&primitive);
-    if (!solid)
-        throw CollCoreException(0, L"not implemented for this geo");
-    return solid->FindContactPoint(frame, triangle);
+    if (const auto* solid = dynamic_cast<const kxCollAnalyticGeo*>(&primitive))
+        return solid->FindContactPoint(frame, triangle);
+    const bool isKnown = GetPrimitiveType(primitive) != kxCollPrimitiveType::Other;
+    throw CollCoreException(0, isKnown ? L"not implemented for this geo" : L"primitive geo visited for witness calc");
 }
 
 } // namespace cc

@@ -37,6 +37,8 @@ kxCollLens::kxCollLens(double profileRadius, double diameter, double axialPositi
       m_diameter(diameter), m_profileRadius(profileRadius), m_flatnessRadius(flatnessRadius), m_mode(mode),
       m_radiusReserve(radiusReserve), m_shrinkLimit(shrinkLimit)
 {
+    if (!std::isfinite(radiusReserve + shrinkLimit))
+        throw CollCoreException(kxcollCoreException::toolDefinedWrong, L"tool is defined wrong");
 }
 
 } // namespace cc

@@ -12,6 +12,8 @@ kxCollPrimitiveTruncatedGeo::kxCollPrimitiveTruncatedGeo(const ArcProfile& profi
           TranslateKernelFailures([&] { return MakeBarrelShape(profile, cuts.lower, cuts.upper, axialPosition); })),
       m_profile(profile), m_cuts(cuts)
 {
+    if (!std::isfinite(profile.height))
+        throw CollCoreException(kxcollCoreException::toolDefinedWrong, L"tool is defined wrong");
 }
 
 } // namespace cc

@@ -69,9 +69,15 @@ public:
     /// Bores a cavity from the top of the last primitive downwards, through the primitives before it as far as it
     /// reaches. Throws CollCoreException when one of them is no cylinder or cone.
     void MakeHollow(CollisionInteriorGeometry cavity);
+    void AddInteriorCone(double bottomRadius, double topRadius, double height)
+    {
+        MakeHollow({bottomRadius, topRadius, height});
+    }
+    void AddInteriorCylinder(double radius, double height) { MakeHollow({radius, radius, height}); }
 
     bool HasTruncatedPrimitive() const;
-    /// Puts the whole solid in the place of each truncated primitive where the part covers all of it anyway.
+    /// Puts the whole solid in the place of each truncated primitive where the part covers all of it anyway. A part
+    /// with cavities stays as it is.
     void SimplifyTruncatedPrimitives();
 
 private:
@@ -80,6 +86,9 @@ private:
     Primitives m_primitives;
     kxTolerance m_tolerance;
 };
+
+/// Stretches the top of one part or the bottom of the next until they overlap a little.
+void JoinPrimitiveVectors(kxPrimitiveVector& lower, kxPrimitiveVector& upper);
 
 /// Whether a torus is a ball, because both radii agree within 1e-6. Throws CollCoreException 7003 when the outer radius
 /// is smaller than that.

@@ -10,6 +10,7 @@
 #include "cc/primitives/kxPrimitiveVector.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace cc
 {
@@ -19,6 +20,7 @@ namespace
 
 constexpr double tolerance = 1e-12;
 constexpr double overlap = 1e-6;
+constexpr double equalHeights = 1e-10; // above the rounding of heights far up a tool
 
 using Contour = cadcam::kx2dContour<double>;
 using ProfilePoint = cadcam::kxTPoint2d<double>;
@@ -28,9 +30,14 @@ bool IsTruncated(const kxCollPrimitiveGeo& primitive)
     return dynamic_cast<const kxCollPrimitiveTruncatedGeo*>(&primitive) != nullptr;
 }
 
-/// Stretches the top of a part or the primitive that comes onto it, whichever is the wider, until they overlap. A
-/// cylinder that has to fill the gap instead is added to the part.
-void CloseGap(kxPrimitiveVector& part, kxCollPrimitiveGeo& next)
+bool IsHollow(const kxCollPrimitiveGeo& primitive)
+{
+    return dynamic_cast<const CollisionHollowGeometry*>(&primitive) != nullptr;
+}
+
+/// Stretches the top of a part or the primitive that comes onto it, whichever is the narrower, until they overlap. A
+/// cylinder that has to fill the gap instead joins the part of that primitive.
+void CloseGap(kxPrimitiveVector& part, kxPrimitiveVector& partOfNext, kxCollPrimitiveGeo& next)
 {
     kxCollPrimitiveGeo& top = *part.GetHighestPrimitive();
     const double gap = next.GetBottomHeight() - top.GetTopHeight();
@@ -41,7 +48,7 @@ void CloseGap(kxPrimitiveVector& part, kxCollPrimitiveGeo& next)
     if (gap < -tolerance && isFlat && fitsOnTop)
         return;
     if (fitsOnTop)
-        StretchDownward(part, next, gap + overlap);
+        StretchDownward(partOfNext, next, gap + overlap);
     else
         StretchUpward(part, top, gap + overlap);
 }
@@ -71,12 +78,16 @@ Contour BuildProfile(const kxPrimitiveVector& part)
     return profile;
 }
 
-/// Null for a piece of a solid that doesn't exist as a whole, such as a barrel that comes to a point.
+/// Null for a piece of a solid that doesn't exist as a whole, such as a barrel that comes to a point, and for one that
+/// reaches beyond the ends of its barrel.
 std::unique_ptr<kxCollPrimitiveGeo> MakeWhole(const kxCollPrimitiveGeo& piece)
 {
     try
     {
-        return ConvertToNonTruncated(piece);
+        std::unique_ptr<kxCollPrimitiveGeo> whole = ConvertToNonTruncated(piece);
+        const double beyond =
+            std::max(whole->GetBottomHeight() - piece.GetBottomHeight(), piece.GetTopHeight() - whole->GetTopHeight());
+        return beyond <= equalHeights ? std::move(whole) : nullptr;
     }
     catch (const CollCoreException&)
     {
@@ -86,15 +97,28 @@ std::unique_ptr<kxCollPrimitiveGeo> MakeWhole(const kxCollPrimitiveGeo& piece)
 
 bool IsWithinProfile(const kxCollPrimitiveGeo& primitive, const Contour& profile)
 {
-    const double deviation = primitive.GetTolerance().GetTolerance();
+    const double deviation = std::max(primitive.GetTolerance().GetTolerance(), 1e-6);
     cadcam::kx2dPolyLine<double> side;
     cadcam::kx2dGeometryPolygonizer<double>::Polygonize(GetContourFromPrimitive(primitive), side, deviation);
-    return std::ranges::all_of(
-        side.GetPoints(), [&](const ProfilePoint& point)
-        { return cadcam::GetPointLocation(point, profile, deviation) != cadcam::PointLocation::Outside; });
+    const auto sticksOut = [&](const ProfilePoint& point)
+    { return cadcam::GetPointLocation(point, profile, deviation) == cadcam::PointLocation::Outside; };
+    // A groove or a step can lie between two points of the side. Its corners are then within the primitive.
+    const auto cutsIn = [&](const Contour::Element& element)
+    {
+        const auto [x, y] = element->GetEndPoint();
+        return x > deviation && primitive.CheckPoint({x + deviation, 0.0, y - deviation}).collides &&
+               primitive.CheckPoint({x + deviation, 0.0, y + deviation}).collides;
+    };
+    return std::ranges::none_of(side.GetPoints(), sticksOut) && std::ranges::none_of(profile.GetElements(), cutsIn);
 }
 
 } // namespace
+
+void JoinPrimitiveVectors(kxPrimitiveVector& lower, kxPrimitiveVector& upper)
+{
+    if (lower.GetSize() > 0 && upper.GetSize() > 0)
+        CloseGap(lower, upper, *upper.GetLowestPrimitive());
+}
 
 void kxPrimitiveVector::StackPrimitives()
 {
@@ -107,7 +131,7 @@ void kxPrimitiveVector::StackPrimitives()
     for (auto& next : rest.m_primitives)
     {
         if (stack.GetSize() > 0)
-            CloseGap(stack, *next);
+            CloseGap(stack, stack, *next);
         stack.Add(std::move(next));
     }
     *this = std::move(stack);
@@ -115,23 +139,25 @@ void kxPrimitiveVector::StackPrimitives()
 
 void kxPrimitiveVector::MakeHollow(CollisionInteriorGeometry cavity)
 {
+    if (!std::isfinite(cavity.bottomRadius + cavity.topRadius + cavity.height))
+        throw CollCoreException(kxcollCoreException::collisionCore, L"Invalid hollow tool part.");
     kxPrimitiveVector hollow = *this;
     for (std::size_t i = GetSize(); i-- > 0 && cavity.height > tolerance;)
     {
         std::unique_ptr<kxCollPrimitiveGeo>& primitive = hollow.m_primitives[i];
-        if (i > 0 && dynamic_cast<const CollisionHollowGeometry*>(primitive.get()))
+        if (i > 0 && IsHollow(*primitive))
             continue;
 
         const double height = primitive->GetTopHeight() - primitive->GetBottomHeight();
         const double deeper = cavity.height - height;
-        if (deeper > tolerance)
+        if (deeper > equalHeights)
         {
             const auto [below, beside] = cavity.Split(deeper);
             primitive = std::make_unique<CollisionHollowGeometry>(*primitive, beside);
             cavity = below;
             continue;
         }
-        if (deeper < -tolerance)
+        if (deeper < -equalHeights)
         {
             auto [lower, upper] = SplitPrimitive(*primitive, -deeper, m_tolerance);
             hollow.m_primitives.insert(hollow.m_primitives.begin() + i + 1, std::move(lower));
@@ -150,7 +176,9 @@ bool kxPrimitiveVector::HasTruncatedPrimitive() const
 
 void kxPrimitiveVector::SimplifyTruncatedPrimitives()
 {
-    if (!HasTruncatedPrimitive())
+    // An outline doesn't show cavities, which a whole solid might fill.
+    if (!HasTruncatedPrimitive() ||
+        std::ranges::any_of(m_primitives, [](const auto& primitive) { return IsHollow(*primitive); }))
         return;
     const Contour profile = BuildProfile(*this);
     kxPrimitiveVector simple = *this;

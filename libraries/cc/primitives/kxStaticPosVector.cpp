@@ -3,17 +3,25 @@
 namespace cc
 {
 
+namespace
+{
+
+constexpr int mostSteps = 1000000;
+
+} // namespace
+
 int GetMotionSampleCount(const kxFrameMove& move, double stepLength)
 {
-    constexpr double most = 1e6;
     const double count = (move.GetEnd().GetOrigin() - move.GetStart().GetOrigin()).Length() / stepLength + 1.0;
-    if (!(count >= 1.0 && count <= most))
+    if (!(count >= 1.0 && count <= mostSteps))
         throw kxcollCoreException(kxcollCoreException::splitOverflow);
     return static_cast<int>(count);
 }
 
 kxStaticPosVector SampleMotionFrames(const kxFrameMove& move, int steps)
 {
+    if (steps < 1 || steps > mostSteps)
+        throw kxcollCoreException(kxcollCoreException::splitOverflow);
     kxStaticPosVector frames;
     frames.reserve(steps + 1);
     for (int i = 0; i <= steps; ++i)

@@ -14,7 +14,7 @@ using kxStaticPosVector = std::vector<kxFrame>;
 /// kxcollCoreException 7002 when that takes more than a million.
 int GetMotionSampleCount(const kxFrameMove& move, double stepLength);
 
-/// The frames at both ends of so many steps that last equally long.
+/// The frames at both ends of so many steps that last equally long. Throws the same for none and for too many.
 kxStaticPosVector SampleMotionFrames(const kxFrameMove& move, int steps);
 
 /// Checks a primitive at rest at the samples of a move. The result reaches from the first sample in contact to the last

@@ -14,8 +14,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-
 using namespace cc;
 using Point = kxFrame::Point;
 
@@ -104,8 +102,7 @@ std::vector<Case> MakeCases()
 
 TEST(kxToolPrimitiveOffsetFactory, KeepsTheDistance)
 {
-    const char* factor = std::getenv("KX_RANDOM_CASES");
-    const int samples = static_cast<int>(2000 * (factor ? std::atof(factor) : 1.0));
+    const int samples = GetCaseCount(2000);
     Random random(1);
     for (const Case& next : MakeCases())
         for (const double offset : {0.5, -0.3})
@@ -134,6 +131,24 @@ TEST(kxToolPrimitiveOffsetFactory, KeepsTheDistance)
         }
 }
 
+TEST(kxToolPrimitiveOffsetFactory, SurroundsTipsAndFlatShoulders)
+{
+    const kxPrimitiveVector drill = Offset(kxCollCone(0.0, 1e-5, 5.0, 3.0, 1, tolerance), 1.0, 1.0);
+    EXPECT_TRUE(Covers(drill, {0.0, 0.0, -0.99}));
+    EXPECT_TRUE(Covers(drill, {5.99, 0.0, 2.99}));
+    EXPECT_FALSE(Covers(drill, {6.01, 0.0, 2.99}));
+
+    for (const auto& [bottomRadius, topRadius] : {std::pair(3.0, 5.0), std::pair(5.0, 3.0)})
+        for (const auto& [lower, upper] : {std::pair(0.5, 0.5), std::pair(0.5, 1.0), std::pair(1.0, 0.5)})
+        {
+            const kxCollCone shoulder(10.0, bottomRadius, topRadius, 0.1, 1, tolerance);
+            const kxPrimitiveVector copy = Offset(shoulder, lower, upper);
+            EXPECT_TRUE(Covers(copy, {5.4, 0.0, 10.05}));
+            EXPECT_TRUE(Covers(copy, {4.0, 0.0, bottomRadius < topRadius ? 9.6 : 10.5}));
+            EXPECT_FALSE(Covers(copy, {6.1, 0.0, 10.05}));
+        }
+}
+
 TEST(kxToolPrimitiveOffsetFactory, TakesDifferentOffsetsAtBothEnds)
 {
     const kxCollCylinder cylinder(0.0, 2.0, 10.0, 0, tolerance);
@@ -149,6 +164,7 @@ TEST(kxToolPrimitiveOffsetFactory, TakesDifferentOffsetsAtBothEnds)
     EXPECT_EQ(Offset(kxCollCylinder(0.0, 2.0, 10.0, 2, tolerance), 1.0, 3.0, true).GetSize(), 1u);
     EXPECT_MESSAGE(Offset(kxCollSphere(0.0, 2.0, tolerance), 1.0, 3.0, true),
                    L"Lower and Upper offset are not supported for current primitive!");
+    EXPECT_MESSAGE(Offset(cylinder, 1.0, NAN), L"Invalid offset");
 }
 
 TEST(kxToolPrimitiveOffsetFactory, LeavesOutWhatVanishes)
@@ -158,6 +174,10 @@ TEST(kxToolPrimitiveOffsetFactory, LeavesOutWhatVanishes)
     EXPECT_EQ(Offset(kxCollSphere(10.0, 2.0, tolerance), -3.0, -3.0).GetSize(), 0u);
     EXPECT_EQ(Offset(kxCollTorus(10.0, 5.0, 2.0, tolerance), -3.0, -3.0).GetSize(), 0u);
     EXPECT_EQ(Offset(kxCollCylinder(10.0, 2.0, 10.0, 5, tolerance), 1.0, 1.0).GetSize(), 0u);
+    EXPECT_EQ(Offset(kxCollBarrel({6.0, 50.0, -48.0, 3.0}, 10.0, tolerance), -3.0, -3.0).GetSize(), 0u);
+    // Of a lens all but the flat vanishes.
+    const kxCollLens lens(100.0, 10.0, 0.0, 4, tolerance, 4.0, 0.0, 9.0);
+    EXPECT_EQ(GetPrimitiveType(Offset(lens, -0.9999, -0.9999)[0]), kxCollPrimitiveType::Cylinder);
     // A smaller tool ends above its tip, wherever that is.
     EXPECT_EQ(Offset(kxCollCylinder(0.0, 5.0, 10.0, 1, tolerance), -1.0, -1.0)[0].GetBottomHeight(), 1.0);
     EXPECT_EQ(Offset(kxCollCylinder(-3.0, 5.0, 10.0, 1, tolerance), -1.0, -1.0)[0].GetBottomHeight(), -2.0);
@@ -188,6 +208,10 @@ TEST(kxToolPrimitiveOffsetFactory, ClosesCavities)
     EXPECT_EQ(closedBelow.GetSize(), 2u);
 
     EXPECT_EQ(offset(4.5, 4.5, -0.5).GetSize(), 0u); // no wall remains
+
+    const kxPrimitiveVector wedge = offset(1.0, 5.0, -0.5); // the wall runs out below the top
+    ASSERT_EQ(wedge.GetSize(), 1u);
+    EXPECT_NEAR(wedge[0].GetTopHeight(), 16.0 - 0.75 * (1.0 + std::hypot(1.0, 4.0 / 6.0)), 1e-4);
 }
 
 TEST(kxToolPrimitiveOffsetFactory3ax, GrowsOnlyTheBottomsEdge)

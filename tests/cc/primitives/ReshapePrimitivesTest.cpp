@@ -60,6 +60,17 @@ TEST(StretchPrimitive, ContinuesTheSideOrAddsACylinder)
          {barrel.GetBottomRadius(), barrel.GetRadiusAt(-1.0)},
          {4.0, barrel.GetRadiusAt(7.0)},
          {1, 1}},
+        {"barrel whose arc ends at its top",
+         std::make_unique<kxCollBarrel>(ArcProfile{8.0, 5.0, 2.0, 3.0}, 10.0, tolerance),
+         {6.0, 5.0},
+         {2.0, 2.0},
+         {1, 2}},
+        {"piece of a barrel that meets the axis",
+         std::make_unique<kxCollTruncatedBarrel>(ArcProfile{10.0, 5.0, -3.5, 5.0}, 10.0, TruncationCuts{2.0, 8.0, 0},
+                                                 tolerance),
+         {0.5, 0.5},
+         {0.5, 0.5},
+         {2, 2}},
         {"piece of a ball",
          std::make_unique<kxCollTruncatedSphere>(5.0, 10.0, TruncationCuts{2.0, 9.5, 3}, tolerance),
          {4.0, 3.0},
@@ -112,6 +123,15 @@ TEST(StretchPrimitive, StretchesTheCavityToo)
     EXPECT_NEAR(hollow.GetBottomHeight(), -5.0, 1e-5);
     EXPECT_NEAR(hollow.GetInterior().bottomRadius, 1.0, 1e-5);
     EXPECT_EQ(hollow.GetInterior().topRadius, 4.0);
+
+    // Any further it would break through the wall, or meet the axis.
+    StretchUpward(part, part[0], 6.0);
+    StretchDownward(part, part[0], 6.0);
+    ASSERT_EQ(part.GetSize(), 3u);
+    EXPECT_NEAR(part[1].GetTopHeight(), 16.0, 1e-5);
+    EXPECT_EQ(dynamic_cast<const CollisionHollowGeometry&>(part[1]).GetInterior().topRadius, 4.0);
+    EXPECT_NEAR(part[2].GetBottomHeight(), -11.0, 1e-5);
+    EXPECT_NEAR(dynamic_cast<const CollisionHollowGeometry&>(part[2]).GetInterior().bottomRadius, 1.0, 1e-5);
 }
 
 TEST(SplitPrimitive, LeavesNoGap)

@@ -93,6 +93,21 @@ TEST(StackPrimitives, KeepsTheFirstPrimitiveFirst)
     EXPECT_NEAR(part[2].GetBottomHeight(), 5.0, 1e-5);
 }
 
+TEST(JoinPrimitiveVectors, StretchesTheNarrowerPart)
+{
+    for (const double radius : {1.0, 3.0})
+    {
+        kxPrimitiveVector lower(tolerance);
+        kxPrimitiveVector upper(tolerance);
+        lower.AddCylinder(2.0, 5.0, 0.0, 0);
+        JoinPrimitiveVectors(lower, upper);
+        upper.AddSphere(radius, 6.0);
+        JoinPrimitiveVectors(lower, upper);
+        EXPECT_EQ(Touches(upper, 5.5, 0.9), radius < 2.0);
+        EXPECT_EQ(Touches(lower, 5.5, 0.9), radius > 2.0);
+    }
+}
+
 /// Specks within the cavity are free, those in the wall aren't, however deep the cavity goes.
 TEST(MakeHollow, BoresThroughTheStackFromItsTop)
 {
@@ -103,7 +118,7 @@ TEST(MakeHollow, BoresThroughTheStackFromItsTop)
         part.AddCylinder(3.0, 4.0, 0.0, 0);
         part.AddCone(3.0, 6.0, 4.0, 4.0, 0);
         part.AddCylinder(6.0, 5.0, 8.0, 0);
-        part.MakeHollow({1.0, 2.0, depth});
+        part.AddInteriorCone(1.0, 2.0, depth);
         for (int i = 0; i < 500; ++i)
         {
             const double height = random.Number(0.01, 12.99);
@@ -120,8 +135,8 @@ TEST(MakeHollow, BoresThroughTheStackFromItsTop)
 
     kxPrimitiveVector ball(tolerance);
     ball.AddSphere(3.0, 0.0);
-    ball.MakeHollow({1.0, 1.0, 0.0});
-    EXPECT_THROW(ball.MakeHollow({1.0, 1.0, 2.0}), misc::kxException);
+    ball.AddInteriorCylinder(1.0, 0.0);
+    EXPECT_THROW(ball.AddInteriorCylinder(1.0, 2.0), misc::kxException);
     EXPECT_EQ(GetTypes(ball), std::vector{kxCollPrimitiveType::Sphere});
 }
 
@@ -147,4 +162,25 @@ TEST(SimplifyTruncatedPrimitives, CompletesWhatThePartCovers)
     pointed.AddCylinder(2.0, 20.0, 2.0, 0);
     pointed.SimplifyTruncatedPrimitives();
     EXPECT_EQ(GetTypes(pointed).front(), before.front());
+}
+
+TEST(SimplifyTruncatedPrimitives, FillsNeitherGroovesNorCavities)
+{
+    for (const double coarseness : {0.0, 0.01})
+    {
+        kxPrimitiveVector grooved(kxTolerance(measures::Units::METRIC, coarseness));
+        grooved.AddTruncatedSphere(20.0, 0.0, {0.0, 20.0, 0});
+        grooved.AddCylinder(20.0, 3.1, 20.0, 0);
+        grooved.AddCylinder(15.0, 0.1, 23.1, 0);
+        grooved.AddCylinder(20.0, 30.0, 23.2, 0);
+        grooved.SimplifyTruncatedPrimitives();
+        EXPECT_FALSE(Touches(grooved, 23.15, 16.0));
+    }
+
+    kxPrimitiveVector bored(tolerance);
+    bored.AddTruncatedSphere(3.0, 0.0, {0.0, 3.0, 0});
+    bored.AddCylinder(3.0, 20.0, 3.0, 0);
+    bored.AddInteriorCylinder(1.0, 20.0);
+    bored.SimplifyTruncatedPrimitives();
+    EXPECT_FALSE(Touches(bored, 4.0, 0.0));
 }

@@ -12,8 +12,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-
 using namespace cc;
 using Point = kxFrame::Point;
 
@@ -39,6 +37,24 @@ TEST(RetractFromTriangle, KnowsSimpleTravels)
     EXPECT_THROW(RetractFromTriangle(cylinder, Point(), triangle), CollCoreException);
 }
 
+TEST(RetractFromTriangle, SlidesAlongAFace)
+{
+    const auto slide = [](double size, double depth, double fall)
+    {
+        const double z = 10.0 - depth;
+        const Point vertices[] = {{-size, -size, z}, {-size, size, z}, {size, 0.0, z}};
+        const collTri triangle(&vertices[0], &vertices[1], &vertices[2]);
+        kxCollCylinder cylinder(0.0, 1.0, 10.0, 0, tolerance);
+        const double travel = RetractFromTriangle(cylinder, {1.0, 0.0, -fall}, triangle);
+        EXPECT_FALSE(cylinder.CheckTriangle(triangle).collides);
+        return travel;
+    };
+    // At rest the top is free 1e-9 before it has sunk below the triangle, which a move still touches.
+    EXPECT_NEAR(slide(100.0, 1e-6, 1e-7), 9.99, 1e-4);
+    // So far out numbers are coarser than the search would like.
+    EXPECT_NEAR(slide(1e10, 1.0, 0.0), 1e10 + 1.0, 1e-3);
+}
+
 TEST(RetractFromTriangle, LeavesPrimitivesJustFree)
 {
     const ArcProfile barrel = ArcProfile::OfBarrel(4.0, 5.0, 6.0, 1.0);
@@ -51,11 +67,11 @@ TEST(RetractFromTriangle, LeavesPrimitivesJustFree)
         std::make_unique<kxCollLens>(13.0, 10.0, 0.0, 0, tolerance, 1.0, 0.0, 0.0),
         std::make_unique<kxCollBarrel>(barrel, -8.0, tolerance),
         std::make_unique<kxCollTruncatedSphere>(5.0, 0.0, TruncationCuts{1.0, 4.0, 0}, tolerance),
+        std::make_unique<kxCollTruncatedTorus>(5.0, 2.0, 0.0, TruncationCuts{0.5, 3.0, 0}, tolerance),
         std::make_unique<kxCollTruncatedBarrel>(barrel, 0.0, TruncationCuts{4.0, 5.0, 0}, tolerance),
         std::make_unique<CollisionHollowGeometry>(cylinder, CollisionInteriorGeometry{1.0, 1.9, 7.0}),
     };
-    const char* factor = std::getenv("KX_RANDOM_CASES");
-    const int cases = static_cast<int>(500 * (factor ? std::atof(factor) : 1.0));
+    const int cases = GetCaseCount(500);
     Random random(1);
     for (const auto& primitive : primitives)
         for (int i = 0; i < cases && !HasFailure(); ++i)

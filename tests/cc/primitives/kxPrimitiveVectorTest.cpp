@@ -55,6 +55,16 @@ TEST(kxPrimitiveVector, CutsACornerThatIsTooLargeFromABarrel)
     EXPECT_EQ(part.GetSize(), 2u);
 }
 
+TEST(kxPrimitiveVector, RefusesNumbersThatNoCheckWouldRead)
+{
+    kxPrimitiveVector part(metric);
+    part.AddCylinder(3.0, 5.0, 0.0, 0);
+    EXPECT_THROW(part.AddInteriorCylinder(1.0, NAN), CollCoreException);
+    EXPECT_THROW(part.AddLens(10.0, 13.0, 0.0, 4, 0.0, NAN, 1.0), CollCoreException);
+    EXPECT_THROW(part.AddTruncatedBarrel({NAN, 6.0, -1.0, 2.0}, 0.0, {1.0, 2.0, 0}), CollCoreException);
+    EXPECT_EQ(part.GetSize(), 1u);
+}
+
 TEST(kxPrimitiveVector, FindsItsEnds)
 {
     kxPrimitiveVector part(metric);

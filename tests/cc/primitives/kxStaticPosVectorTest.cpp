@@ -17,6 +17,7 @@ TEST(kxStaticPosVector, FindsTheFirstRunOfSamplesInContact)
     const kxFrameMove move({0.0, 0.0, 0.0}, {10.0, 0.0, 0.0}, {0.0, 0.0, 1.0});
     EXPECT_EQ(GetMotionSampleCount(move, 0.25), 41);
     EXPECT_CODE(GetMotionSampleCount(move, 0.0), 7002);
+    EXPECT_CODE(SampleMotionFrames(move, -5), 7002);
 
     const kxCheckRes through = CheckTriangleAlongMotionBySampling(ball, triangle, move, 0.25);
     EXPECT_TRUE(through.collides);
