@@ -77,7 +77,10 @@ bool kx2dArcMerger::MergeTwoArcs(const kx2dArc<T>& first, const kx2dArc<T>& seco
     const T allowed = std::max(tolerance, rounding);
     const auto isOffCircle = [&](const kxTPoint2d<T>& sample)
     { return std::abs((sample - center).Length() - startRadius) > allowed; };
-    if (std::ranges::any_of(samples, isOffCircle) || std::abs(startRadius - endRadius) > rounding)
+    // The new arc has to hold its ends as exactly as its own size demands, which may be far less than theirs.
+    const T extent = std::max({T(1), std::abs(center.x), std::abs(center.y)}) + startRadius;
+    if (std::ranges::any_of(samples, isOffCircle) ||
+        std::abs(startRadius - endRadius) > std::min(rounding, 2 * extent * epsilon))
         return false;
 
     const T total = first.GetSweepAngle() + second.GetSweepAngle();

@@ -3,6 +3,7 @@
 #include "misc/units/Angles.h"
 #include "support/Exceptions.h"
 #include "support/RandomGeometry.h"
+#include "support/RandomOutlines.h"
 
 #include <algorithm>
 
@@ -98,6 +99,23 @@ TYPED_TEST(ArcMergerTest, KeepsWhatDoesNotRunOnOneCircle)
     withPoint.AddGeometry(RandomGeometry<T>::Share2d(Arc({0, 0}, 1, 0, 90)));
     withPoint.AddGeometry(RandomGeometry<T>::Share2d(kx2dPoint<T>(0, 1)));
     EXPECT_MESSAGE(kx2dArcMerger::MergeContourArcs(withPoint, false), L"Not implemented");
+}
+
+TEST(ArcMerger, TakesFlatArcsOfVeryDifferentRadii)
+{
+    Random random(1);
+    for (int i = 0; i < 5000; ++i)
+    {
+        SCOPED_TRACE(i);
+        const kxTPoint2d<double> start = random.Point2d<double>(10000), along = random.Point2d<double>(1);
+        const auto getSweep = [&] { return std::pow(10, random.Number(-6, -3)); };
+        const kx2dContour<double> contour = OutlineBuilder(start)
+                                                .ArcTo(start + along, getSweep())
+                                                .ArcTo(start + random.Number(1.01, 2) * along, getSweep());
+        const kx2dContour<double> merged = kx2dArcMerger::MergeContourArcs(contour, true);
+        ASSERT_EQ(merged.GetEndPoint(), contour.GetEndPoint());
+        ASSERT_NEAR(merged.GetLength(), contour.GetLength(), 1e-4);
+    }
 }
 
 TYPED_TEST(ArcMergerTest, StartsAClosedContourWhereARunStarts)

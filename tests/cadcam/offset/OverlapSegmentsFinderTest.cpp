@@ -73,7 +73,7 @@ TEST(OverlapSegmentsFinder, HoldsWhatLiesOnNoOther)
             bool isHeld = false;
             for (std::size_t n = 0; n < intervals[k].size(); n += 2)
                 isHeld = isHeld || (intervals[k][n] <= place && place <= intervals[k][n + 1]);
-            ASSERT_EQ(isHeld, nearest > 1e-12) << k << " at " << place;
+            ASSERT_EQ(isHeld, nearest > 1e-24) << k << " at " << place;
         }
     }
 }
