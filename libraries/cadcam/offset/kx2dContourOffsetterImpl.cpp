@@ -72,8 +72,8 @@ public:
         const double finest = 1e3 * m_rounding;
         if (doSidesMatter && resolution > finest && trace(resolution, 10 * finest))
             return;
-        // Contours that nearly touch may need to be taken for touching ones.
-        for (double tolerance = finest; tolerance < 2e5 * finest; tolerance *= 10)
+        // Contours that nearly touch may need to be taken for touching ones. Every step costs accuracy.
+        for (double tolerance = finest; tolerance < 2e5 * finest; tolerance *= 2)
             if (trace(tolerance, 10 * tolerance))
                 return;
         throw misc::kxException(0, openResult);
