@@ -1,6 +1,7 @@
 #include "cadcam/geometry/kx2dArc.h"
 #include "cadcam/geometry/kx2dLine.h"
 #include "cadcam/offset/ContourOffset.h"
+#include "cadcam/offset/SharpCornerOffset.h"
 #include "cadcam/offset/kx2dPolygonOffseter.h"
 
 #include <benchmark/benchmark.h>
@@ -54,8 +55,39 @@ OUTLINE_BENCHMARK(WavesInwards, 1e-3, -5, 100000);
 // Their boxes all overlap.
 OUTLINE_BENCHMARK(NeedlesOutwards, 0.3, 5, 10000);
 OUTLINE_BENCHMARK(NeedlesInwards, 0.3, -5, 10000);
+// Each is covered by many others.
+OUTLINE_BENCHMARK(NeedlesByLittle, 0.3, 0.1, 10000);
 // Next to the middle everything is as far away.
 BENCHMARK_CAPTURE(OffsetOutline, WavesNearlyVanishing, 1e-3, -95)->Arg(10000)->Unit(benchmark::kMillisecond);
+
+/// The arcs round the teeth of a fine saw all cross each other.
+void OffsetSaw(benchmark::State& state)
+{
+    const auto getCorner = [&](int i)
+    {
+        const double angle = 2 * std::numbers::pi * (i % state.range(0)) / state.range(0);
+        return (i % 2 == 0 ? 100.0 : 95.0) * kxTPoint2d<double>(std::cos(angle), std::sin(angle));
+    };
+    std::vector<Contour> saw(1);
+    for (int i = 0; i < state.range(0); ++i)
+        saw[0].AddGeometry(Contour::Element(new kx2dLine<double>(getCorner(i), getCorner(i + 1))));
+    for (auto _ : state)
+        benchmark::DoNotOptimize(Offset2dContour(saw, -60));
+    state.SetComplexityN(state.range(0));
+}
+BENCHMARK(OffsetSaw)
+    ->RangeMultiplier(10)
+    ->Range(100, 10000)
+    ->Unit(benchmark::kMillisecond)
+    ->Complexity(benchmark::oNLogN);
+
+void OffsetWithSharpCorners(benchmark::State& state)
+{
+    const auto outline = MakeOutline(state.range(0), 0.03);
+    for (auto _ : state)
+        benchmark::DoNotOptimize(SharpCornersOffset2dContourOutside(outline, 0.01, 5, 179, 0.01));
+}
+BENCHMARK(OffsetWithSharpCorners)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);
 
 /// Half of a tool's section: a shank, a neck, grooves and rounded steps.
 void OffsetToolProfile(benchmark::State& state)

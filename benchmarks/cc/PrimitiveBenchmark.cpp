@@ -9,6 +9,10 @@
 
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <optional>
 #include <random>
 #include <string>
 #include <vector>
@@ -24,77 +28,85 @@ const kxTolerance tolerance(measures::Units::METRIC, 0.01);
 const ArcProfile barrelProfile = ArcProfile::OfBarrel(4.0, 5.0, 30.0, 200.0);
 const kxCollCylinder cylinder(0.0, 5.0, 30.0, 0, tolerance);
 
-/// Triangles of a few millimetres in a layer about the tip of a tool that stands on the origin.
+const kxFrame place(Point(), {0.1, 0.2, 1.0}, {1.0, 0.0, 0.0});
+
+enum class Range
+{
+    Far, ///< a bounding test rejects them all
+    Near ///< none does: they reach between the primitive's ends and into the cylinder round it
+};
+
+/// Triangles of a few millimetres about a primitive at its place.
 class Mesh
 {
 public:
-    Mesh(double nearest, double farthest)
+    Mesh(const kxCollPrimitiveGeo& primitive, Range range)
     {
         std::mt19937 random(1);
-        std::uniform_real_distribution<double> uniform(-1.0, 1.0);
-        m_points.reserve(3 * 1024);
-        while (m_triangles.size() < 1024)
+        const auto uniform = [&](double from, double to) { return std::uniform_real_distribution(from, to)(random); };
+        const double radius = std::max(primitive.GetBottomRadius(), primitive.GetTopRadius());
+        m_points.reserve(3 * size);
+        while (m_triangles.size() < size)
         {
-            const Point center = farthest * Point(uniform(random), uniform(random), uniform(random));
-            if (center.Length() < nearest || center.Length() > farthest)
+            const double angle = uniform(0.0, 2.0 * std::numbers::pi);
+            const double fromAxis = range == Range::Far ? uniform(50.0, 80.0) : radius + uniform(-2.0, 4.0);
+            Point vertices[3];
+            vertices[0] = {fromAxis * std::cos(angle), fromAxis * std::sin(angle),
+                           uniform(primitive.GetBottomHeight(), primitive.GetTopHeight())};
+            for (int i = 1; i < 3; ++i)
+                vertices[i] = vertices[0] + 4.0 * Point(uniform(-1.0, 1.0), uniform(-1.0, 1.0), uniform(-1.0, 1.0));
+            const collTri local(&vertices[0], &vertices[1], &vertices[2]);
+            const Point center = local.GetSphereCenter();
+            if (range == Range::Near && std::hypot(center.x, center.y) > radius + local.GetSphereRadius())
                 continue;
-            for (int i = 0; i < 3; ++i)
-                m_points.push_back(center + 3.0 * Point(uniform(random), uniform(random), uniform(random)));
+
+            for (Point& vertex : vertices)
+            {
+                vertex.Transform(place.ToMatrix());
+                m_points.push_back(vertex);
+            }
             const Point* last = &m_points.back();
             m_triangles.emplace_back(last - 2, last - 1, last);
         }
     }
 
-    const collTri& operator[](std::size_t i) const { return m_triangles[i % m_triangles.size()]; }
+    const collTri& operator[](std::size_t i) const { return m_triangles[i % size]; }
 
 private:
+    static constexpr std::size_t size = 4096;
+
     std::vector<Point> m_points;
     std::vector<collTri> m_triangles;
 };
 
-const Mesh& GetNearMesh()
+/// At rest, or along a move whose axis turns by about so many radians.
+void Check(benchmark::State& state, const kxCollPrimitiveGeo& primitive, Range range, std::optional<double> turn)
 {
-    static const Mesh mesh(0.0, 10.0);
-    return mesh;
-}
-const Mesh& GetFarMesh()
-{
-    static const Mesh mesh(50.0, 80.0);
-    return mesh;
-}
-
-void Check(benchmark::State& state, const kxCollPrimitiveGeo& primitive, const Mesh& mesh)
-{
+    const Mesh mesh(primitive, range);
+    const auto placed = primitive.Clone();
+    placed->SetPosition(place);
+    if (turn)
+        placed->SetMotion({place, kxFrame({2.0, 1.0, -0.5}, {0.1 + *turn, 0.2, 1.0}, {1.0, 0.0, 0.0})});
     std::size_t i = 0;
+    double contacts = 0.0;
     for (auto _ : state)
-        benchmark::DoNotOptimize(primitive.CheckTriangle(mesh[++i]).collides);
-}
-
-void AtRest(benchmark::State& state, const kxCollPrimitiveGeo& primitive, const Mesh& mesh)
-{
-    const auto placed = primitive.Clone();
-    placed->SetPosition(kxFrame(Point(), {0.1, 0.2, 1.0}, {1.0, 0.0, 0.0}));
-    Check(state, *placed, mesh);
-}
-
-void AlongMove(benchmark::State& state, const kxCollPrimitiveGeo& primitive, const Mesh& mesh, double turn)
-{
-    const auto placed = primitive.Clone();
-    const Point x(1.0, 0.0, 0.0);
-    placed->SetMotion(kxFrameMove(Point(), {2.0, 1.0, -0.5}, {0.1, 0.2, 1.0}, {0.1 + turn, 0.2, 1.0}, x, x));
-    Check(state, *placed, mesh);
+        contacts += placed->CheckTriangle(mesh[++i]).collides;
+    state.counters["colliding"] = benchmark::Counter(contacts, benchmark::Counter::kAvgIterations);
 }
 
 template <class Primitive>
 bool Register(const std::string& name, const Primitive& primitive)
 {
-    const auto add = [&](const char* check, auto&& run)
-    { benchmark::RegisterBenchmark((name + check).c_str(), [=](benchmark::State& state) { run(state, primitive); }); };
-    add("/rest/far", [](auto& state, auto& kind) { AtRest(state, kind, GetFarMesh()); });
-    add("/rest/near", [](auto& state, auto& kind) { AtRest(state, kind, GetNearMesh()); });
-    add("/move/far", [](auto& state, auto& kind) { AlongMove(state, kind, GetFarMesh(), 0.05); });
-    add("/move/near/straight", [](auto& state, auto& kind) { AlongMove(state, kind, GetNearMesh(), 0.0); });
-    add("/move/near/turning", [](auto& state, auto& kind) { AlongMove(state, kind, GetNearMesh(), 0.05); });
+    const auto add = [&](const char* check, Range range, std::optional<double> turn)
+    {
+        benchmark::RegisterBenchmark((name + check).c_str(),
+                                     [=](benchmark::State& state) { Check(state, primitive, range, turn); });
+    };
+    add("/rest/far", Range::Far, std::nullopt);
+    add("/rest/near", Range::Near, std::nullopt);
+    add("/move/far", Range::Far, 0.05);
+    add("/move/near/straight", Range::Near, 0.0);
+    add("/move/near/turning", Range::Near, 0.05);
     return true;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "cc/primitives/TriangleSimplices.h"
 #include "cc/primitives/kxCollAnalyticGeo.h"
 #include "support/MotionOracle.h"
 #include "support/ProfileOutline.h"
@@ -11,6 +12,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <sstream>
+#include <string>
 
 namespace support
 {
@@ -35,11 +37,19 @@ public:
             m_cases = static_cast<int>(m_cases * std::atof(factor));
     }
 
+    /// For those who try many sizes, each with a few cases.
+    PrimitiveOracle& SetCases(int cases)
+    {
+        m_cases = cases;
+        return *this;
+    }
+
     void CheckAll()
     {
         CheckExtent();
         CheckAtRest();
         CheckAlongMoves();
+        CheckGrazingMoves();
     }
 
     void CheckExtent()
@@ -67,16 +77,15 @@ public:
 
             Point local[3];
             MakeTriangle(local);
+            if (m_random.Flip())
+                BringClose(local, cc::kxFrame());
             Point world[3];
-            std::ostringstream text;
-            text.precision(17);
             for (int k = 0; k < 3; ++k)
             {
                 world[k] = local[k];
                 world[k].Transform(placement);
-                text << "{" << local[k].x << ", " << local[k].y << ", " << local[k].z << "} ";
             }
-            SCOPED_TRACE(text.str());
+            SCOPED_TRACE(Describe({local[0], local[1], local[2]}));
 
             const double ofPoint = m_outline.SignedDistance(local[0].GetCoordinates());
             if (std::abs(ofPoint) > unclear)
@@ -90,10 +99,7 @@ public:
                 ASSERT_EQ(m_primitive.CheckTriangle(triangle).collides, distance < 0.0) << "distance " << distance;
             }
             // The moving checks rely on the shape.
-            if (CrossProduct(world[1] - world[0], world[2] - world[0]).Length() > 1e-6)
-            {
-                ASSERT_NEAR(ShapeDistance(triangle, frame), distance, unclear);
-            }
+            ASSERT_NEAR(ShapeDistance(world, frame), distance, unclear);
             // The contact point is on the primitive or deepest in it.
             Point contact = m_primitive.FindContactPoint(frame, triangle);
             contact.Transform(placement.GetInverse());
@@ -116,12 +122,48 @@ public:
         }
     }
 
-    void CheckMove(const cc::kxFrameMove& move, const cc::collTri& triangle, int samples = 2000)
+    /// Moves that miss the triangle narrowly or cut off a sliver of it, near the origin and far from it: along the
+    /// axis, across it and any way, and turning by up to all but a half-turn.
+    void CheckGrazingMoves()
     {
+        for (int i = 0; i < m_cases && !::testing::Test::HasFailure(); ++i)
+        {
+            const cc::kxFrameMove move = MakeMove();
+            const auto placement = move.GetFrameAt(m_random.Number(0.0, 1.0)).ToMatrix();
+            Point vertices[3];
+            MakeTriangle(vertices);
+            const Point aside = m_size * m_random.Number(0.0, 3.0) * m_random.Direction3d<double>();
+            for (Point& vertex : vertices)
+            {
+                vertex += aside;
+                vertex.Transform(placement);
+            }
+
+            const auto distanceAt = [&](double t) { return ShapeDistance(vertices, move.GetFrameAt(t)); };
+            constexpr int steps = 32;
+            int step = 0;
+            for (int k = 1; k <= steps; ++k)
+                step = distanceAt(double(k) / steps) < distanceAt(double(step) / steps) ? k : step;
+            double closest;
+            MinimizeConvex(distanceAt, std::max(step - 1.0, 0.0) / steps, std::min(step + 1.0, 1.0 * steps) / steps,
+                           &closest);
+            BringClose(vertices, move.GetFrameAt(closest));
+
+            SCOPED_TRACE(Describe({move.GetStart().GetOrigin(), move.GetEnd().GetOrigin(), move.GetStart().GetAxis(),
+                                   move.GetEnd().GetAxis(), vertices[0], vertices[1], vertices[2]}));
+            CheckMove(move, cc::collTri(&vertices[0], &vertices[1], &vertices[2]), closest);
+        }
+    }
+
+    /// The suspect is a parameter to look at besides the evenly spread ones.
+    void CheckMove(const cc::kxFrameMove& move, const cc::collTri& triangle, double suspect = 0.0)
+    {
+        constexpr int samples = 2000;
+        const Point vertices[] = {triangle.GetVertex(0), triangle.GetVertex(1), triangle.GetVertex(2)};
         m_primitive.SetMotion(move);
         const cc::kxCheckRes result = m_primitive.CheckTriangle(triangle);
         ASSERT_FALSE(result.HasError());
-        const auto distanceAt = [&](double t) { return ShapeDistance(triangle, move.GetFrameAt(t)); };
+        const auto distanceAt = [&](double t) { return ShapeDistance(vertices, move.GetFrameAt(t)); };
         if (!m_primitive.IsMoving())
         {
             const double distance = distanceAt(0.0);
@@ -135,9 +177,9 @@ public:
         double smallest = std::numeric_limits<double>::infinity();
         double first = 2.0; // parameters of clear contact
         double last = -1.0;
-        for (int i = 0; i <= samples; ++i)
+        for (int i = 0; i <= samples + 1; ++i)
         {
-            const double t = static_cast<double>(i) / samples;
+            const double t = i <= samples ? static_cast<double>(i) / samples : suspect;
             const double distance = distanceAt(t);
             smallest = std::min(smallest, distance);
             if (distance < -unclear)
@@ -176,13 +218,56 @@ private:
                               0.0, 1.0);
     }
 
-    double ShapeDistance(const cc::collTri& triangle, const cc::kxFrame& frame) const
+    static std::string Describe(std::initializer_list<Point> points)
+    {
+        std::ostringstream text;
+        text.precision(17);
+        for (const Point& point : points)
+            text << "{" << point.x << ", " << point.y << ", " << point.z << "} ";
+        return text.str();
+    }
+
+    /// As the kernel measures it, with the direction towards the triangle.
+    double ShapeDistance(const Point (&vertices)[3], const cc::kxFrame& frame, Point* towards = nullptr) const
     {
         const prof::ToolPlacement placement(frame.GetOrigin().GetCoordinates(), frame.GetAxis().GetCoordinates());
-        double direction[3];
-        return prof::Dreieck(triangle.GetVertex(0).GetCoordinates(), triangle.GetVertex(1).GetCoordinates(),
-                             triangle.GetVertex(2).GetCoordinates())
-            .DistanceToTool(placement, m_primitive.GetShape(), direction);
+        double smallest = std::numeric_limits<double>::infinity();
+        cc::VisitSimplices(cc::collTri(&vertices[0], &vertices[1], &vertices[2]),
+                           [&](prof::Simplex& simplex)
+                           {
+                               Point direction;
+                               const double distance = simplex.DistanceToTool(placement, m_primitive.GetShape(),
+                                                                              direction.GetCoordinates());
+                               if (distance < smallest && towards)
+                                   *towards = direction;
+                               smallest = std::min(smallest, distance);
+                           });
+        return smallest;
+    }
+
+    /// Shifts a free triangle until it all but touches the primitive, from outside or from inside.
+    void BringClose(Point (&vertices)[3], const cc::kxFrame& frame)
+    {
+        Point towards;
+        const double distance = ShapeDistance(vertices, frame, &towards);
+        const double gap = (m_random.Flip() ? 1.0 : -1.0) * std::pow(10.0, m_random.Number(-5.8, -2.0));
+        if (distance > 0.0)
+            for (Point& vertex : vertices)
+                vertex += (gap - distance) * towards;
+    }
+
+    cc::kxFrameMove MakeMove()
+    {
+        const Point x(1.0, 0.0, 0.0);
+        const Point start = m_random.Point3d<double>(m_random.Flip() ? 10.0 : 1e4);
+        const Point axis = m_random.Flip() ? Point(0.0, 0.0, 1.0) : m_random.Direction3d<double>();
+        const Point across = CrossProduct(axis, m_random.Direction3d<double>()).GetNormalized();
+        const Point ways[] = {axis, -1.0 * axis, across, m_random.Direction3d<double>(), Point()};
+        const Point travel = m_size * std::pow(10.0, m_random.Number(-3.0, 1.5)) * ways[m_random.Integer(0, 4)];
+        const double small = std::pow(10.0, m_random.Number(-5.0, 0.0));
+        const double angles[] = {0.0, small, m_random.Number(0.0, 3.0), M_PI - std::sqrt(small)};
+        const double angle = angles[m_random.Integer(0, 3)];
+        return {start, start + travel, axis, std::cos(angle) * axis + std::sin(angle) * across, x, x};
     }
 
     /// A place within or round the solid, often on the axis, at the rim or at the height of an end.

@@ -127,6 +127,36 @@ private:
     std::vector<Piece> m_pieces;
 };
 
+inline ProfileOutline ConeOutline(double bottom, double bottomRadius, double topRadius, double height)
+{
+    return ProfileOutline(bottom)
+        .LineTo(bottom, bottomRadius)
+        .LineTo(bottom + height, topRadius)
+        .LineTo(bottom + height, 0.0);
+}
+
+/// The solid between two heights of an arc, and the flat ends there.
+inline ProfileOutline ArcOutline(double bottom, double top, double centerHeight, double centerRadius, double arcRadius)
+{
+    const auto radiusAt = [&](double z)
+    { return centerRadius + std::sqrt(std::max(0.0, arcRadius * arcRadius - std::pow(z - centerHeight, 2))); };
+    return ProfileOutline(bottom)
+        .LineTo(bottom, radiusAt(bottom))
+        .ArcTo(top, radiusAt(top), centerHeight, centerRadius)
+        .LineTo(top, 0.0);
+}
+
+inline ProfileOutline LensOutline(double bottom, double profileRadius, double diameter, double flatRadius)
+{
+    const double cap = 0.5 * diameter - flatRadius;
+    const double height = 2.0 * (profileRadius - std::sqrt(profileRadius * profileRadius - cap * cap));
+    return ProfileOutline(bottom)
+        .LineTo(bottom, flatRadius)
+        .ArcTo(bottom + 0.5 * height, 0.5 * diameter, bottom + profileRadius, flatRadius)
+        .ArcTo(bottom + height, flatRadius, bottom + height - profileRadius, flatRadius)
+        .LineTo(bottom + height, 0.0);
+}
+
 /// The lowest value of a convex function between two arguments, and where it is.
 template <class Function>
 double MinimizeConvex(Function&& function, double low, double high, double* where = nullptr)

@@ -2,6 +2,7 @@
 
 #include "cadcam/arcs/IntervalSet.h"
 #include "cadcam/geometry/AngleHelpers.h"
+#include "misc/units/Angles.h"
 
 #include <algorithm>
 #include <cmath>
@@ -30,10 +31,7 @@ public:
 
     Point GetCenter(double t) const { return m_middle + t * m_across; }
 
-    IntervalSet GetRadiusLimitInterval(double maxRadius) const
-    {
-        return SolveSquareInequality(-m_across.SquaredLength(), 0, maxRadius * maxRadius - m_start.SquaredLength());
-    }
+    IntervalSet GetRadiusLimitInterval(double maxRadius) const { return CompareWithRadius(maxRadius, 0, 1); }
 
     /// The circles that pass near every point.
     IntervalSet GetPointsIntervals() const
@@ -47,8 +45,7 @@ public:
             const Point x = point - m_middle;
             const double k = (x.SquaredLength() - m_start.SquaredLength() - m_allowed * m_allowed) / (2 * m_allowed);
             const double m = DotProduct(m_start - x, m_across) / m_allowed;
-            result &=
-                SolveSquareInequality(m_across.SquaredLength() - m * m, -2 * m * k, m_start.SquaredLength() - k * k);
+            result &= CompareWithRadius(k, m, -1);
         }
         return result;
     }
@@ -68,9 +65,7 @@ public:
             const auto solveBeyond = [&](double side)
             {
                 const double beyond = side * distance + m_allowed;
-                return SolveSquareInequality(slope * slope - m_across.SquaredLength(), 2 * beyond * side * slope,
-                                             beyond * beyond - m_start.SquaredLength()) &
-                       SolveLinearInequality(side * slope, beyond);
+                return CompareWithRadius(beyond, side * slope, 1) & SolveLinearInequality(side * slope, beyond);
             };
             result &= solveBeyond(1) | solveBeyond(-1) | GetFootOutside(a, b);
         }
@@ -78,6 +73,14 @@ public:
     }
 
 private:
+    /// The circles whose radius is at most |k + m t|, or at least that for the sign -1.
+    IntervalSet CompareWithRadius(double k, double m, double sign) const
+    {
+        const double across = m_across.SquaredLength(), start = m_start.SquaredLength();
+        return SolveSquareInequality(sign * (m * m - across), sign * 2 * m * k, sign * (k * k - start),
+                                     4 * (across * k * k + start * (m * m - across)));
+    }
+
     IntervalSet GetFootOutside(const Point& a, const Point& b) const
     {
         const Point along = b - a;
@@ -111,8 +114,11 @@ bool IsArcAlongSubpolyline(const kx2dArc<double>& arc, Run run, double allowed)
     double low = arc.GetStartAngle() + std::min(sweep, 0.0);
     if (low < 0)
         low += 360;
-    const double high = low + std::abs(sweep) + 1e-8;
-    low -= 1e-8;
+    // On a large circle, a tiny angle is a long way beyond the end.
+    const double slack =
+        std::clamp(1e-3 * allowed / arc.GetRadius() * measures::degreesPerRadian<double>, tolerance, 1e-8);
+    const double high = low + std::abs(sweep) + slack;
+    low -= slack;
 
     const auto isNearCircle = [&](const Point& vector)
     { return std::abs(vector.Length() - arc.GetRadius()) <= allowed + tolerance; };
@@ -169,8 +175,9 @@ std::optional<kx2dArc<double>> FitArc(Run run, double allowed, double maxRadius)
     const double longest = 2 * GetLength(run) + tolerance;
     for (const double directed : {sweep, sweep - 360})
     {
+        // Ends that only rounding parts can be a full turn apart, but a full circle has just one.
         const kx2dArc<double> arc(center, radius, startAngle, directed, start, end);
-        if (arc.GetLength() <= longest && IsArcAlongSubpolyline(arc, run, allowed))
+        if (arc.GetEndPoint() == end && arc.GetLength() <= longest && IsArcAlongSubpolyline(arc, run, allowed))
             return arc;
     }
     return {};

@@ -1,8 +1,7 @@
 #include "cadcam/arcs/IntervalSet.h"
 
-#include "cadcam/intersect/kxSquareEquation.h"
-
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 
 namespace cadcam
@@ -53,29 +52,17 @@ IntervalSet SolveLinearInequality(double a, double b)
     return a > 0 ? IntervalSet(root, IntervalSet::limit) : IntervalSet(-IntervalSet::limit, root);
 }
 
-IntervalSet SolveSquareInequality(double a, double b, double c)
+IntervalSet SolveSquareInequality(double a, double b, double c, double discriminant)
 {
-    SquareEquation<double> equation{.a = a, .b = b, .c = c, .relativeError = 1e-12};
-    double lower = 0, upper = 0;
-    const SquareEquationSolution solution = SolveSquareEquation(equation, lower, upper);
-    if (lower > upper)
-        std::swap(lower, upper);
-    switch (solution)
-    {
-    case twoRoots:
-        return a > 0 ? IntervalSet(-IntervalSet::limit, lower) | IntervalSet(upper, IntervalSet::limit)
-                     : IntervalSet(lower, upper);
-    case oneRoot:
-        if (a == 0)
-            return b > 0 ? IntervalSet(lower, IntervalSet::limit) : IntervalSet(-IntervalSet::limit, lower);
-        return a > 0 ? IntervalSet::All() : IntervalSet(lower, lower);
-    case everyNumber:
-        return IntervalSet::All();
-    case noRoot:
-    case noNumber:
-        break;
-    }
-    return c >= 0 ? IntervalSet::All() : IntervalSet();
+    if (a == 0)
+        return SolveLinearInequality(b, c);
+    if (discriminant < 0)
+        return a > 0 ? IntervalSet::All() : IntervalSet();
+    // Neither root comes from a difference.
+    const double sum = -(b + std::copysign(std::sqrt(discriminant), b)) / 2;
+    const auto [lower, upper] = std::minmax({sum / a, sum == 0 ? 0 : c / sum});
+    return a > 0 ? IntervalSet(-IntervalSet::limit, lower) | IntervalSet(upper, IntervalSet::limit)
+                 : IntervalSet(lower, upper);
 }
 
 } // namespace cadcam

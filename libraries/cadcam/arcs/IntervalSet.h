@@ -38,7 +38,7 @@ private:
 
 /// Where a t + b >= 0.
 IntervalSet SolveLinearInequality(double a, double b);
-/// Where a x² + b x + c >= 0.
-IntervalSet SolveSquareInequality(double a, double b, double c);
+/// Where a x² + b x + c >= 0. The caller knows b² - 4 a c in a form that keeps its digits when the roots are close.
+IntervalSet SolveSquareInequality(double a, double b, double c, double discriminant);
 
 } // namespace cadcam

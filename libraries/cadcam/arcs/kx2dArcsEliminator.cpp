@@ -63,9 +63,12 @@ void kx2dArcsEliminatorVisitor<T>::Visit(const kx2dArc<T>& arc)
     if (isHalfCircle && m_extensionLimit == kx2dArcsEliminator<T>::noLimit)
         throw misc::kxException(0, L"Parallel lines with no extension limit found");
     const T toCorner = isHalfCircle ? 0 : arc.GetRadius() * std::sin(halfTurn) / cosine;
-    if (!isHalfCircle && cosine < 0)
+    // A negative limit asks for a joining arc even where the tangents leave no room for one.
+    const bool hasNoRoom = m_extensionLimit < 0 && (toCorner == 0 || std::abs(toCorner + m_extensionLimit) <=
+                                                                         1e3 * tolerance * arc.GetRadius());
+    if (!isHalfCircle && (cosine < 0 || hasNoRoom))
         pieces = {Element<T>(new kx2dArc<T>(arc))};
-    else if (isHalfCircle || m_extensionLimit < toCorner)
+    else if (isHalfCircle || m_extensionLimit < toCorner * (1 - tolerance))
         pieces = MakeJoinedTangents(arc, std::abs(m_extensionLimit));
     else
     {

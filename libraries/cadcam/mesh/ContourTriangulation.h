@@ -21,7 +21,7 @@ enum class CoordinatePlane
 /// third axis. Its normals point along +z, -y or +x, or the other way when reversed. An outline without area
 /// adds nothing.
 ///
-/// kxWMException 7053 for polylines that cross, or holes that touch.
+/// kxWMException 7053 for polylines that cross, or touch so that they pinch the region.
 template <class T>
 kxTMesh<T> TriangulateOutlines(const std::vector<kx2dPolyLine<T>>& outlines, std::type_identity_t<T> level,
                                measures::Units units, bool isReversed, CoordinatePlane plane);

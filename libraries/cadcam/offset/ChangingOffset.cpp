@@ -1,12 +1,15 @@
 #include "cadcam/offset/ChangingOffset.h"
 
+#include "cadcam/cutters/ParameterIntervals.h"
 #include "cadcam/geometry/kx2dLine.h"
 #include "cadcam/geometry/kxBoundingBoxesTree.h"
 
 #include <algorithm>
 #include <cmath>
-#include <memory>
+#include <map>
 #include <numbers>
+#include <numeric>
+#include <optional>
 
 namespace cadcam
 {
@@ -15,6 +18,51 @@ namespace
 {
 
 using Point = OffsetCurve::Point;
+using Box = kx2dBoundingBox<double>;
+using Curves = std::vector<OffsetCurve>;
+
+constexpr double fullTurn = 2 * std::numbers::pi;
+
+OffsetCurve MakeLine(const Point& start, const Point& end)
+{
+    return OffsetCurve(kx2dLine<double>(start, end));
+}
+
+/// Reports where the carriers of two curves meet; arcs run counter-clockwise. Where they touch within the margin that
+/// is one point, since rounding would move two crossings far along them.
+template <class Report>
+void ForEachMeeting(const OffsetCurve& a, const OffsetCurve& b, double margin, const Report& report)
+{
+    const auto& [flat, round] =
+        std::minmax(a, b, [](const auto& x, const auto& y) { return x.curvature < y.curvature; });
+    if (round.curvature == 0)
+    {
+        if (const double sine = CrossProduct(a.direction, b.direction); sine != 0)
+            report(a.start + CrossProduct(b.start - a.start, b.direction) / sine * a.direction);
+        return;
+    }
+    // The meetings lie on a line, which passes the centre of the rounder curve at a height along its normal.
+    const double radius = 1 / round.curvature;
+    const Point center = round.start + radius * TurnLeft(round.direction);
+    Point normal = TurnLeft(flat.direction);
+    double height = DotProduct(normal, flat.start - center);
+    if (flat.curvature != 0)
+    {
+        const double otherRadius = 1 / flat.curvature;
+        const Point apart = flat.start + otherRadius * normal - center;
+        const double distance = apart.Length();
+        if (distance < margin)
+            return;
+        normal = 1 / distance * apart;
+        height = (distance + (radius - otherRadius) * (radius + otherRadius) / distance) / 2;
+    }
+    const double depth = radius - std::abs(height);
+    if (std::abs(depth) < margin / 2)
+        report(center + height * normal);
+    else if (depth > 0)
+        for (const double side : {-1, 1})
+            report(center + height * normal + side * std::sqrt(depth * (2 * radius - depth)) * TurnLeft(normal));
+}
 
 /// Holds what is too close: the band between both sides of a segment, or the disc about a corner.
 class Cover
@@ -26,184 +74,384 @@ public:
         const Point right = TurnRight(axis.direction);
         const Point corners[] = {axis.start + startDistance * right, axis.end + endDistance * right,
                                  axis.end - endDistance * right, axis.start - startDistance * right};
-        for (int i = 0; i < 4; ++i)
+        for (const int i : {0, 2, 1, 3})
             if (corners[i] != corners[(i + 1) % 4])
-                AddBorder(OffsetCurve(kx2dLine<double>(corners[i], corners[(i + 1) % 4])));
+                AddBorder(MakeLine(corners[i], corners[(i + 1) % 4]));
     }
-    /// Without a radius it holds nothing.
-    Cover(const Point& center, double radius) : m_startDistance(radius)
+    /// The offset goes round it from a direction on, counter-clockwise by the sweep.
+    Cover(const Point& center, double radius, const Point& direction = {1, 0}, double sweep = 0)
+        : m_startDistance(radius), m_endDistance(radius),
+          m_sweep(sweep), m_border{OffsetCurve(center + radius * direction, TurnLeft(direction), 1 / radius,
+                                               fullTurn * radius)},
+          m_box(Box(center, center).Inflate(radius, radius))
     {
-        m_axis.start = center;
-        if (radius > 0)
-            AddBorder(OffsetCurve(center + Point(radius, 0), {0, 1}, 1 / radius, 2 * std::numbers::pi * radius));
+        m_axis.start = m_axis.end = center;
     }
 
-    const kx2dBoundingBox<double>& GetBoundingBox() const { return m_box; }
-    /// The right side of a band is the first.
-    const std::vector<OffsetCurve>& GetBorder() const { return m_border; }
+    bool IsDisc() const { return m_axis.length == 0; }
+    bool IsEmpty() const { return m_startDistance == 0 && m_endDistance == 0; }
+    bool ReachesZero() const { return m_startDistance == 0 || m_endDistance == 0; }
+    const OffsetCurve& GetAxis() const { return m_axis; }
+    const Box& GetBoundingBox() const { return m_box; }
 
-    /// By more than the margin.
-    bool Holds(const Point& point, double margin) const
+    /// What of the border can be a part of the offset: all but the ends of a band, or only what is on the right of the
+    /// way. It runs with the cover on its left.
+    Curves GetSides(bool onlyRight) const
+    {
+        const OffsetCurve& first = m_border[0];
+        if (!IsDisc())
+            return onlyRight || IsEmpty() ? Curves{first} : Curves{first, m_border[1]};
+        if (!onlyRight)
+            return {first};
+        return m_sweep > 0 ? Curves{{first.start, first.direction, first.curvature, m_sweep * m_startDistance}}
+                           : Curves();
+    }
+
+    bool Holds(const Point& point) const
     {
         const Point fromStart = point - m_axis.start;
         if (IsDisc())
-            return fromStart.Length() < m_startDistance - margin;
+            return fromStart.Length() < m_startDistance;
         const double along = DotProduct(m_axis.direction, fromStart);
-        return margin < along && along < m_axis.length - margin &&
+        return 0 <= along && along <= m_axis.length &&
                std::abs(CrossProduct(m_axis.direction, fromStart)) <
-                   std::lerp(m_startDistance, m_endDistance, along / m_axis.length) - margin;
+                   std::lerp(m_startDistance, m_endDistance, along / m_axis.length);
     }
-    /// Says true in some cases where it only comes near.
-    bool Reaches(const OffsetCurve& curve, double margin) const
+
+    /// A quick test, which says false in some cases where it doesn't come that near.
+    bool IsApartFrom(const OffsetCurve& curve, double margin) const
     {
-        return !IsDisc() || curve.GetDistance(m_axis.start) < m_startDistance - margin;
+        if (IsDisc())
+            return curve.GetDistance(m_axis.start) > m_startDistance + margin;
+        const double along = DotProduct(m_axis.direction, 0.5 * (curve.start + curve.end) - m_axis.start);
+        if (std::abs(along - m_axis.length / 2) > (m_axis.length + curve.length) / 2 + margin)
+            return true;
+        // A band lies wholly to the left of a line or inside a circle when its corners do.
+        const auto [least, most] = std::minmax({curve.GetSide(m_border[0].start), curve.GetSide(m_border[0].end),
+                                                curve.GetSide(m_border[1].start), curve.GetSide(m_border[1].end)});
+        return least > margin || (curve.curvature == 0 && most < -margin);
+    }
+
+    /// Adds the places where the curve may enter or leave.
+    void AddCuts(const OffsetCurve& curve, double margin, std::vector<double>& cuts) const
+    {
+        for (const OffsetCurve& border : m_border)
+            ForEachMeeting(curve, border, margin,
+                           [&](const Point& point)
+                           {
+                               if (const double place = curve.GetPlace(point); 0 < place && place < curve.length)
+                                   cuts.push_back(place);
+                           });
     }
 
 private:
-    bool IsDisc() const { return m_axis.length == 0; }
-    void AddBorder(const OffsetCurve& curve)
+    void AddBorder(const OffsetCurve& line)
     {
-        m_border.push_back(curve);
-        m_box.Extend(curve.GetBox(0, curve.length));
+        m_border.push_back(line);
+        m_box.Extend(line.start);
+        m_box.Extend(line.end);
     }
 
     OffsetCurve m_axis;
     double m_startDistance;
-    double m_endDistance = 0;
-    std::vector<OffsetCurve> m_border;
-    kx2dBoundingBox<double> m_box;
+    double m_endDistance;
+    double m_sweep = 0;
+    Curves m_border; ///< of a band the right side, the left side, then the ends
+    Box m_box;
 };
 
-using Covers = std::vector<const Cover*>;
+using Covers = std::vector<Cover>;
 
-class ChangingOffset
+/// A band for each segment, and a disc behind it where the way turns.
+void AddCovers(const std::vector<Point>& points, const std::vector<double>& distances, Covers& covers)
+{
+    for (std::size_t i = 1; i < points.size(); ++i)
+    {
+        const OffsetCurve axis = MakeLine(points[i - 1], points[i]);
+        covers.emplace_back(axis, distances[i - 1], distances[i]);
+        const bool isLast = i + 1 == points.size();
+        if (distances[i] == 0 || (isLast && points[i] != points[0]))
+            continue;
+        const Point back = -axis.direction, ahead = (points[isLast ? 1 : i + 1] - points[i]).GetNormalized();
+        // From one segment to the other, which is more than the arc between their sides: a band that gets narrower
+        // leaves some of that bare. Where both are one, it goes round.
+        const double sweep = std::atan2(CrossProduct(back, ahead), DotProduct(back, ahead));
+        if (ahead != axis.direction)
+            covers.emplace_back(points[i], distances[i], back, sweep < 1e-14 ? sweep + fullTurn : sweep);
+    }
+}
+
+/// Cuts the borders of covers with each other.
+class CoverTrimmer
 {
 public:
-    ChangingOffset(const std::vector<Point>& points, const std::vector<double>& distances)
-        : m_points(points), m_distances(distances), m_count(points.size() - 1)
+    CoverTrimmer(const Covers& covers, double margin) : m_margin(margin), m_covers(covers), m_tree(GetAddresses(covers))
     {
-        kx2dBoundingBox<double> box;
-        for (const Point& point : points)
-            box.Extend(point);
-        m_margin = 1e-13 * (box.GetDiagonal() + *std::ranges::max_element(distances));
-
-        m_covers.reserve(2 * m_count);
-        for (std::size_t i = 0; i < m_count; ++i)
-            m_covers.emplace_back(OffsetCurve(kx2dLine<double>(points[i], points[i + 1])), distances[i],
-                                  distances[i + 1]);
-        for (std::size_t i = 0; i < m_count; ++i)
-            m_covers.emplace_back(points[i], HasArc(i) ? distances[i] : 0);
     }
 
-    std::vector<OffsetCurve> Trim() const
+    /// For the covers of one closed way. Unless that crosses itself, the offset is to be the whole border of what they
+    /// hold together with all that is on its left.
+    void BoundRegion()
     {
-        Covers covers;
+        if (CrossesItself())
+            return;
+        double area = 0;
         for (const Cover& cover : m_covers)
-            covers.push_back(&cover);
-        const kxBoundingBoxesTree<const Cover, std::add_pointer_t> tree(std::move(covers));
-        std::vector<OffsetCurve> offset;
-        const auto add = [&](const OffsetCurve& curve)
-        {
-            Covers near;
-            const kx2dBoundingBox<double> curveBox = curve.GetBox(0, curve.length);
-            tree.Search([&](const auto& box) { return box.Overlaps(curveBox); },
-                        [&](const Cover& cover)
-                        {
-                            if (cover.Reaches(curve, m_margin))
-                                near.push_back(&cover);
-                            return true;
-                        });
-            std::ranges::move(CutAway(curve, near), std::back_inserter(offset));
-        };
-        for (std::size_t i = 0; i < m_count; ++i)
-        {
-            add(m_covers[i].GetBorder().front());
-            const std::size_t corner = (i + 1) % m_count;
-            if (!HasArc(corner))
-                continue;
-            // The neighbours cover most of it.
-            const std::size_t next = (corner + 1) % m_count;
-            for (const OffsetCurve& part :
-                 CutAway(MakeArc(corner),
-                         {&m_covers[i], &m_covers[corner], &m_covers[m_count + i], &m_covers[m_count + next]}))
-                add(part);
-        }
+            area += CrossProduct(cover.GetAxis().start, cover.GetAxis().end);
+        m_turnsOnRight = area < -m_margin * m_covers[0].GetAxis().length ? -1 : 0;
+    }
+
+    Curves Trim() const
+    {
+        Curves offset;
+        for (std::size_t i = 0; i < m_covers.size(); ++i)
+            for (const OffsetCurve& side : m_covers[i].GetSides(!m_turnsOnRight))
+                Trim(side, i, offset);
         return offset;
     }
 
 private:
-    const Point& GetPointBefore(std::size_t corner) const { return m_points[corner > 0 ? corner - 1 : m_count - 1]; }
+    using Tree = kxBoundingBoxesTree<const Cover, std::add_pointer_t>;
 
-    /// By how far the way from the corner back turns left into the way ahead. Where both are one, it goes round.
-    double GetSweep(std::size_t corner) const
+    static Tree::Items GetAddresses(const Covers& covers)
     {
-        const Point back = GetPointBefore(corner) - m_points[corner], ahead = m_points[corner + 1] - m_points[corner];
-        const double sweep = std::atan2(CrossProduct(back, ahead), DotProduct(back, ahead));
-        return sweep < 1e-14 ? sweep + 2 * std::numbers::pi : sweep;
-    }
-    bool HasArc(std::size_t corner) const
-    {
-        return (corner > 0 || m_points.front() == m_points.back()) &&
-               m_distances[corner] * std::abs(GetSweep(corner) - std::numbers::pi) > 10 * m_margin;
-    }
-    /// From one segment to the other. It holds the arc between their sides, and more.
-    OffsetCurve MakeArc(std::size_t corner) const
-    {
-        const double radius = m_distances[corner];
-        const Point back = (GetPointBefore(corner) - m_points[corner]).GetNormalized();
-        return {m_points[corner] + radius * back, TurnLeft(back), 1 / radius, radius * GetSweep(corner)};
+        Tree::Items addresses;
+        for (const Cover& cover : covers)
+            addresses.push_back(&cover);
+        return addresses;
     }
 
-    bool IsCovered(const Point& point, const Covers& covers) const
+    bool CrossesItself() const
     {
-        return std::ranges::any_of(covers, [&](const Cover* cover) { return cover->Holds(point, m_margin); });
-    }
-
-    /// What the covers leave of a curve.
-    std::vector<OffsetCurve> CutAway(const OffsetCurve& curve, const Covers& covers) const
-    {
-        std::vector<double> cuts{0, curve.length};
-        for (const Cover* cover : covers)
-            for (const OffsetCurve& border : cover->GetBorder())
-                for (const bool toTheLeft : {false, true})
-                    if (const OffsetCrossing crossing = FindCrossing(curve, border, toTheLeft, curve.start);
-                        crossing.exists && 0 < crossing.place && crossing.place < curve.length)
-                        cuts.push_back(crossing.place);
-        std::ranges::sort(cuts);
-
-        std::vector<OffsetCurve> rest;
-        double from = 0;
-        const auto keepUpTo = [&](double to)
+        const auto parts = [&](const OffsetCurve& line, const OffsetCurve& other)
         {
-            if (to - from > 10 * m_margin)
-                rest.push_back(curve.GetPart(from, to, from > 0 ? curve.GetPoint(from) : curve.start,
-                                             to < curve.length ? curve.GetPoint(to) : curve.end));
+            const auto [least, most] = std::minmax({CrossProduct(line.direction, other.start - line.start),
+                                                    CrossProduct(line.direction, other.end - line.start)});
+            return least < -m_margin && most > m_margin;
         };
-        for (std::size_t i = 1; i < cuts.size(); ++i)
+        bool crosses = false;
+        for (auto cover = m_covers.begin(); cover != m_covers.end() && !crosses; ++cover)
         {
-            // One place could just touch the border of what covers the rest.
-            if (!IsCovered(curve.GetPoint((cuts[i - 1] + cuts[i]) / 2), covers) &&
-                !IsCovered(curve.GetPoint(0.73 * cuts[i - 1] + 0.27 * cuts[i]), covers))
+            if (cover->IsDisc())
                 continue;
-            keepUpTo(cuts[i - 1]);
-            from = cuts[i];
+            const OffsetCurve& axis = cover->GetAxis();
+            const Box axisBox(axis.start, axis.end);
+            m_tree.Search([&](const Box& box) { return box.Overlaps(axisBox); },
+                          [&](const Cover& other)
+                          {
+                              crosses = parts(axis, other.GetAxis()) && parts(other.GetAxis(), axis);
+                              return !crosses;
+                          });
         }
-        keepUpTo(curve.length);
-        return rest;
+        return crosses;
     }
 
-    const std::vector<Point>& m_points;
-    const std::vector<double>& m_distances;
-    std::size_t m_count;         ///< of segments
-    double m_margin;             ///< below it, rounding decides
-    std::vector<Cover> m_covers; ///< the bands, then the disc about the start of each segment
+    /// How often the way runs round the point, counter-clockwise.
+    int CountTurns(const Point& point) const
+    {
+        int turns = 0;
+        m_tree.Search([&](const Box& box)
+                      { return box.min.y <= point.y && point.y <= box.max.y && point.x <= box.max.x; },
+                      [&](const Cover& cover)
+                      {
+                          const OffsetCurve& axis = cover.GetAxis();
+                          const int upwards = (axis.end.y > point.y) - (axis.start.y > point.y);
+                          if (upwards * CrossProduct(axis.direction, point - axis.start) > 0)
+                              turns += upwards;
+                          return true;
+                      });
+        return turns;
+    }
+
+    /// Just off the curve: to its right, or to its left for -1.
+    Point GetPointBeside(const OffsetCurve& curve, double place, double side) const
+    {
+        return curve.GetPoint(place) + side * m_margin * TurnRight(curve.GetDirection(place));
+    }
+
+    /// Whether a place on the border of one cover is lost to another.
+    bool IsHidden(const OffsetCurve& curve, double place, const Cover& own, const Cover& other) const
+    {
+        const auto holds = [&](double side) { return other.Holds(GetPointBeside(curve, place, side)); };
+        // Of borders that run on top of each other, a region needs the first, and neither if they face each other.
+        return m_turnsOnRight ? holds(1) || ((&other < &own || own.IsEmpty()) && holds(-1)) : holds(1) && holds(-1);
+    }
+
+    /// Takes those stretches between the cuts away from the kept ones whose middle is lost.
+    template <class IsLost>
+    void Subtract(std::vector<double>& kept, std::vector<double>& cuts, const IsLost& isLost) const
+    {
+        std::ranges::sort(cuts);
+        for (std::size_t i = 1; i < cuts.size() && !kept.empty(); ++i)
+            if (cuts[i] > kept.front() && cuts[i - 1] < kept.back() && isLost((cuts[i - 1] + cuts[i]) / 2))
+                intersect::SubtractInterval(kept, cuts[i - 1], cuts[i], 10 * m_margin);
+    }
+
+    /// Appends what the other covers leave of a border of one of them.
+    void Trim(const OffsetCurve& curve, std::size_t own, Curves& offset) const
+    {
+        std::vector<double> kept{0, curve.length}, cuts, sideCuts;
+        OffsetCurve rest; // from the first kept place to the last
+        Box restBox;
+        const auto narrowDown = [&]
+        {
+            rest = OffsetCurve(curve.GetPoint(kept.front()), curve.GetDirection(kept.front()), curve.curvature,
+                               kept.back() - kept.front());
+            restBox = rest.GetBox(0, rest.length).Inflate(2 * m_margin, 2 * m_margin);
+        };
+        narrowDown();
+        const auto cutWith = [&](const Cover& other)
+        {
+            if (kept.empty() || &other == &m_covers[own] || other.IsApartFrom(rest, 2 * m_margin))
+                return !kept.empty();
+            cuts = {0, curve.length};
+            other.AddCuts(curve, m_margin, cuts);
+            // Only where the distance is nothing can a curve come to the other side of the way without being covered.
+            if (other.ReachesZero())
+                sideCuts.insert(sideCuts.end(), cuts.begin(), cuts.end());
+            Subtract(kept, cuts, [&](double place) { return IsHidden(curve, place, m_covers[own], other); });
+            if (!kept.empty() && kept.back() - kept.front() < rest.length)
+                narrowDown();
+            return !kept.empty();
+        };
+        // The neighbours take most of what goes, and leave a small box to search with.
+        for (const std::size_t step : {1, 2})
+        {
+            cutWith(m_covers[(own + step) % m_covers.size()]);
+            cutWith(m_covers[(own + 2 * m_covers.size() - step) % m_covers.size()]);
+        }
+        if (!kept.empty())
+            m_tree.Search([&](const Box& box) { return box.Overlaps(restBox); }, cutWith);
+        if (m_turnsOnRight)
+        {
+            sideCuts.insert(sideCuts.end(), kept.begin(), kept.end());
+            Subtract(kept, sideCuts,
+                     [&](double place) { return CountTurns(GetPointBeside(curve, place, 1)) > *m_turnsOnRight; });
+        }
+
+        for (std::size_t i = 0; i < kept.size(); i += 2)
+            offset.push_back(curve.GetPart(kept[i], kept[i + 1], curve.GetPoint(kept[i]),
+                                           kept[i + 1] < curve.length ? curve.GetPoint(kept[i + 1]) : curve.end));
+    }
+
+    double m_margin; ///< below it, rounding decides
+    const Covers& m_covers;
+    Tree m_tree;
+    std::optional<int> m_turnsOnRight; ///< of a way that bounds a region: -1 if that is on its right, else 0
 };
+
+/// Puts behind each curve the one that starts nearest to its end, if that is within reach, and lets them meet. Runs
+/// that are no longer than the reach are left out.
+std::vector<Curves> Chain(const Curves& curves, double reach)
+{
+    std::multimap<double, std::size_t> waiting;
+    // Along a direction that profiles don't favour.
+    const auto getKey = [](const Point& point) { return 0.6 * point.x + 0.8 * point.y; };
+    std::vector<std::multimap<double, std::size_t>::iterator> entries;
+    for (std::size_t i = 0; i < curves.size(); ++i)
+        entries.push_back(waiting.emplace(getKey(curves[i].start), i));
+    const auto take = [&](std::size_t i)
+    {
+        waiting.erase(std::exchange(entries[i], waiting.end()));
+        return curves[i];
+    };
+    const auto findNext = [&](const Point& end, double nearest)
+    {
+        std::optional<std::size_t> next;
+        const auto last = waiting.upper_bound(getKey(end) + nearest);
+        for (auto entry = waiting.lower_bound(getKey(end) - nearest); entry != last; ++entry)
+            if (const double distance = (curves[entry->second].start - end).Length(); distance < nearest)
+            {
+                nearest = distance;
+                next = entry->second;
+            }
+        return next;
+    };
+    const auto startAt = [](const OffsetCurve& curve, const Point& start)
+    { return curve.GetPart(DotProduct(curve.direction, start - curve.start), curve.length, start, curve.end); };
+
+    // An open run has to be taken up at its beginning.
+    std::vector<bool> follows(curves.size());
+    for (const OffsetCurve& curve : curves)
+        if (const auto next = findNext(curve.end, reach))
+            follows[*next] = true;
+    std::vector<std::size_t> order(curves.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::ranges::stable_partition(order, [&](std::size_t i) { return !follows[i]; });
+
+    std::vector<Curves> runs;
+    for (const std::size_t first : order)
+    {
+        if (entries[first] == waiting.end())
+            continue;
+        Curves run{take(first)};
+        double length = run.back().length;
+        const auto getGap = [&] { return length > reach ? (run.back().end - run.front().start).Length() : reach; };
+        while (const auto next = findNext(run.back().end, std::min(reach, getGap())))
+        {
+            run.push_back(startAt(take(*next), run.back().end));
+            length += run.back().length;
+        }
+        if (getGap() < reach)
+            run.front() = startAt(run.front(), run.back().end);
+        if (length > reach)
+            runs.push_back(std::move(run));
+    }
+    return runs;
+}
+
+struct Tolerances
+{
+    Tolerances(double size, double distance)
+        : margin(1e-13 * (size + distance)), reach(4 * std::sqrt(margin * std::max(distance, 1e-6 * size)))
+    {
+    }
+
+    double margin; ///< below it, rounding decides
+    double reach;  ///< curves that touch stay within the margin of each other for about this long
+};
+
+double GetSize(const std::vector<Point>& points)
+{
+    double size = 0;
+    for (const Point& point : points)
+        size = std::max(size, point.Length());
+    return size;
+}
 
 } // namespace
 
-std::vector<OffsetCurve> OffsetByDistances(const std::vector<Point>& points, const std::vector<double>& distances)
+std::vector<Curves> OffsetByDistances(const std::vector<Point>& points, std::vector<double> distances)
 {
-    return ChangingOffset(points, distances).Trim();
+    const auto [margin, reach] = Tolerances(GetSize(points), std::ranges::max(distances));
+    std::ranges::replace_if(
+        distances, [least = 100 * margin](double distance) { return distance < least; }, 0);
+    Covers covers;
+    AddCovers(points, distances, covers);
+    CoverTrimmer trimmer(covers, margin);
+    if (points.front() == points.back())
+        trimmer.BoundRegion();
+    return Chain(trimmer.Trim(), reach);
+}
+
+std::vector<Curves> OffsetByDistance(const std::vector<std::vector<Point>>& ways, double distance)
+{
+    Covers covers;
+    double size = 0;
+    for (const std::vector<Point>& points : ways)
+    {
+        size = std::max(size, GetSize(points));
+        AddCovers(points, std::vector(points.size(), distance), covers);
+        if (points.size() == 1 || points.front() != points.back())
+        {
+            covers.emplace_back(points.back(), distance);
+            covers.emplace_back(points.front(), distance);
+        }
+    }
+    if (covers.empty())
+        return {};
+    const auto [margin, reach] = Tolerances(size, distance);
+    return Chain(CoverTrimmer(covers, margin).Trim(), reach);
 }
 
 } // namespace cadcam

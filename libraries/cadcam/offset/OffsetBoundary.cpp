@@ -4,7 +4,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <numbers>
+#include <tuple>
 #include <utility>
 
 namespace cadcam
@@ -14,7 +16,6 @@ namespace
 {
 
 using Point = OffsetCurve::Point;
-using Node = OffsetPieces::Node;
 using Piece = OffsetPieces::Piece;
 constexpr std::size_t none = OffsetPieces::none;
 
@@ -24,8 +25,7 @@ struct Stretch
     std::size_t piece;
     double from;
     double to;
-    kx2dBoundingBox<double> box;
-    const kx2dBoundingBox<double>& GetBoundingBox() const { return box; }
+    bool isFinal = false; ///< no more is cut off
 };
 
 /// Where a stretch comes below another piece, or from below it.
@@ -51,9 +51,9 @@ class Tracer
 {
 public:
     Tracer(const kx2dContourOffsetGraph& graph, double distance, double rounding)
-        : m_graph(graph), m_rounding(rounding), m_covered(distance - 50 * rounding),
+        : m_graph(graph), m_rounding(rounding), m_covered(distance - 50 * rounding), m_together(1000 * rounding),
           m_touch(4 * std::sqrt(distance * rounding)), m_joint(15 * m_touch), m_pieces(graph, distance, rounding),
-          m_nodes(m_pieces.GetNodes())
+          m_nodeCount(m_pieces.GetNodeCount())
     {
     }
 
@@ -65,59 +65,135 @@ public:
             AddStretches(i, pieces[i].from, pieces[i].to, 6);
         FindCuts();
         FindSpans();
+        SettleDoubts();
         return LinkSpans();
     }
 
     const std::vector<Span>& GetSpans() const { return m_spans; }
     /// The span that follows each.
     const std::vector<std::size_t>& GetNext() const { return m_next; }
-    const std::vector<Node>& GetNodes() const { return m_nodes; }
-
-private:
     const OffsetCurve& GetCurve(std::size_t piece) const { return m_pieces.GetPieces()[piece].curve; }
 
-    /// Leaves out what is covered for certain, so that only curves near the boundary are compared.
-    void AddStretches(std::size_t piece, double from, double to, int depth)
+private:
+    template <class Part>
+    std::vector<OrientedBox> GetBoxes(const std::vector<Part>& parts) const
+    {
+        std::vector<OrientedBox> boxes;
+        boxes.reserve(parts.size());
+        for (const Part& part : parts)
+            boxes.push_back(OrientedBox::Around(GetCurve(part.piece), part.from, part.to, m_together));
+        return boxes;
+    }
+
+    /// Leaves out what is covered for certain, so that only curves near the boundary are compared. Looks at the
+    /// given share of the way first.
+    void AddStretches(std::size_t piece, double from, double to, int depth, double share = 0.5)
     {
         if (!(from < to))
             return;
         const OffsetCurve& curve = GetCurve(piece);
-        const double middle = (from + to) / 2;
-        const auto nearest =
-            depth > 0 ? m_graph.FindPointWithin(curve.GetPoint(middle), m_covered, m_covered - (to - from) / 2)
-                      : std::nullopt;
-        if (!nearest)
+        const double middle = from + share * (to - from);
+        const Point point = curve.GetPoint(middle);
+        const double limit = m_covered - 50 * m_rounding;
+        const OffsetCurve* const cover =
+            depth > 0 ? m_graph.FindCurveWithin(point, limit, limit - (to - from) / 2) : nullptr;
+        if (!cover)
         {
-            m_stretches.push_back({piece, from, to, curve.GetBox(from, to)});
+            m_stretches.push_back({piece, from, to});
             return;
         }
-        // All that is as close to that point is covered as well.
-        const OffsetCurve circle(*nearest + Point(m_covered, 0), {0, 1}, 1 / m_covered,
+        // All that is as close to the nearest point is covered as well.
+        const Point nearest = cover->GetNearestPoint(point);
+        const OffsetCurve circle(nearest + Point(m_covered, 0), {0, 1}, 1 / m_covered,
                                  2 * std::numbers::pi * m_covered);
-        const OffsetCrossing in = FindCrossing(curve, circle, true, *nearest);
-        const OffsetCrossing out = FindCrossing(curve, circle, false, *nearest);
-        if (in.exists && in.place < middle)
-            AddStretches(piece, from, in.place, depth - 1);
-        if (out.exists && out.place > middle)
-            AddStretches(piece, out.place, to, depth - 1);
+        const OffsetCrossing in = FindCrossing(curve, circle, true, nearest);
+        const OffsetCrossing out = FindCrossing(curve, circle, false, nearest);
+        double first = in.exists && in.place < middle ? in.place : from;
+        double last = out.exists && out.place > middle ? out.place : to;
+        if (to - from > 4 * m_covered && cover->length > 4 * m_covered)
+        {
+            const auto [start, end] = GetRunAlong(*cover, curve, from, middle, to);
+            first = std::min(first, start);
+            last = std::max(last, end);
+        }
+        AddStretches(piece, from, first, depth - 1);
+        AddStretches(piece, last, to, depth - 1);
+    }
+
+    /// How far, to both sides of a covered place, a curve stays in the band along the edge that covers it.
+    std::pair<double, double> GetRunAlong(const OffsetCurve& edge, const OffsetCurve& curve, double from, double place,
+                                          double to) const
+    {
+        const Point point = curve.GetPoint(place);
+        const double foot = edge.GetPlace(point);
+        if (foot < m_touch || foot > edge.length - m_touch || std::abs(edge.curvature) * m_covered > 0.5)
+            return {place, place};
+        for (const OffsetCurve& border : {edge.GetOffset(m_covered), edge.GetOffset(-m_covered),
+                                          OffsetCurve(edge.start, TurnLeft(edge.direction), 0, 0),
+                                          OffsetCurve(edge.end, TurnLeft(edge.endDirection), 0, 0)})
+            for (const bool toTheLeft : {false, true})
+                if (const OffsetCrossing crossing = FindCrossing(curve, border, toTheLeft, point); crossing.exists)
+                {
+                    if (crossing.place < place)
+                        from = std::max(from, crossing.place);
+                    else
+                        to = std::min(to, crossing.place);
+                }
+        return {from, to};
+    }
+
+    /// A stretch that is uncovered in its middle may still reach far below others, like the arcs round the teeth of
+    /// a fine saw. Shortens those that meet many. False when there is no more to gain.
+    bool ThinOutCrowds(const std::vector<OrientedBox>& boxes, const OrientedBoxTree& tree)
+    {
+        constexpr int crowd = 16;
+        const std::vector<Stretch> before = std::exchange(m_stretches, {});
+        std::vector<Stretch> parts;
+        std::size_t shortened = 0;
+        for (std::size_t i = 0; i < before.size(); ++i)
+        {
+            const Stretch& stretch = before[i];
+            int met = 0;
+            if (!stretch.isFinal)
+                tree.SearchOverlapping(boxes[i], [&](std::size_t) { return ++met < crowd; });
+            const std::size_t first = m_stretches.size();
+            m_stretches.push_back(stretch);
+            if (met == crowd)
+                for (const double share : {0.2, 0.8, 0.2, 0.8})
+                {
+                    parts.assign(m_stretches.begin() + first, m_stretches.end());
+                    m_stretches.resize(first);
+                    for (const Stretch& part : parts)
+                        AddStretches(part.piece, part.from, part.to, 1, share);
+                }
+            if (m_stretches.size() == first + 1 && m_stretches.back().from == stretch.from &&
+                m_stretches.back().to == stretch.to)
+                m_stretches.back().isFinal = true;
+            else
+                ++shortened;
+        }
+        return shortened > 0;
     }
 
     void FindCuts()
     {
-        std::vector<const Stretch*> pointers;
-        pointers.reserve(m_stretches.size());
-        for (const Stretch& stretch : m_stretches)
-            pointers.push_back(&stretch);
-        const kxBoundingBoxesTree<const Stretch, std::add_pointer_t> tree(std::move(pointers));
+        std::vector<OrientedBox> boxes;
+        OrientedBoxTree tree;
+        int rounds = 0;
+        do
+        {
+            boxes = GetBoxes(m_stretches);
+            tree = OrientedBoxTree(boxes);
+        } while (m_stretches.size() > 200 && ++rounds < 8 && ThinOutCrowds(boxes, tree));
+
         for (std::size_t i = 0; i < m_stretches.size(); ++i)
-            tree.Search([&](const auto& box) { return box.Overlaps(m_stretches[i].box); },
-                        [&](const Stretch& other)
-                        {
-                            const std::size_t j = &other - m_stretches.data();
-                            if (i < j && m_stretches[i].piece != other.piece)
-                                CutPair(i, j);
-                            return true;
-                        });
+            tree.SearchOverlapping(boxes[i],
+                                   [&](std::size_t j)
+                                   {
+                                       if (i < j && m_stretches[i].piece != m_stretches[j].piece)
+                                           CutPair(i, j);
+                                       return true;
+                                   });
         std::sort(m_cuts.begin(), m_cuts.end(),
                   [](const Cut& a, const Cut& b)
                   { return a.stretch == b.stretch ? a.place < b.place : a.stretch < b.stretch; });
@@ -160,10 +236,9 @@ private:
             if (!crossing.exists || isLink(firstPiece.endNode, secondPiece.startNode, crossing.place, firstPiece.to) ||
                 isLink(secondPiece.endNode, firstPiece.startNode, firstPiece.from, crossing.place))
                 continue;
-            m_cuts.push_back({a, crossing.place, m_nodes.size(), toTheLeft});
-            m_cuts.push_back({b, crossing.otherPlace, m_nodes.size(), !toTheLeft});
-            m_nodes.push_back(
-                {toTheLeft ? first.piece : second.piece, toTheLeft ? second.piece : first.piece, true, crossing.point});
+            m_cuts.push_back({a, crossing.place, m_nodeCount, toTheLeft});
+            m_cuts.push_back({b, crossing.otherPlace, m_nodeCount, !toTheLeft});
+            ++m_nodeCount;
         }
     }
 
@@ -179,8 +254,9 @@ private:
             std::size_t startNode = from == piece.from ? piece.startNode : none;
             const auto addUpTo = [&](double to, std::size_t endNode)
             {
-                if (startNode != none && endNode != none && from < to && !IsCovered(piece.curve, from, to))
-                    m_spans.push_back({stretch.piece, from, to, startNode, endNode});
+                const bool isSure = startNode != none && endNode != none;
+                if (to - from > (isSure ? 0 : m_touch) && !IsCovered(piece.curve, from, to))
+                    (isSure ? m_spans : m_doubtful).push_back({stretch.piece, from, to, startNode, endNode});
             };
             for (; cut != m_cuts.end() && cut->stretch == i; ++cut)
             {
@@ -195,136 +271,188 @@ private:
     /// Looks at two places: one could just touch what covers the rest.
     bool IsCovered(const OffsetCurve& curve, double from, double to) const
     {
-        return m_graph.FindPointWithin(curve.GetPoint((from + to) / 2), m_covered, m_covered) ||
-               m_graph.FindPointWithin(curve.GetPoint(0.73 * from + 0.27 * to), m_covered, m_covered);
+        return m_graph.FindCurveWithin(curve.GetPoint((from + to) / 2), m_covered, m_covered) ||
+               m_graph.FindCurveWithin(curve.GetPoint(0.73 * from + 0.27 * to), m_covered, m_covered);
+    }
+
+    /// Where curves hardly part, a crossing can claim a cover that is too thin to measure, or that ends right behind
+    /// it. Such a span counts unless another one runs in its place.
+    void SettleDoubts()
+    {
+        if (m_doubtful.empty())
+            return;
+        std::ranges::stable_sort(m_doubtful, {}, [](const Span& span) { return span.from - span.to; });
+        std::vector<Span> all = m_spans;
+        all.insert(all.end(), m_doubtful.begin(), m_doubtful.end());
+        const OrientedBoxTree tree(GetBoxes(all));
+        const std::size_t sureCount = m_spans.size();
+        std::vector<bool> counts(sureCount, true);
+        counts.resize(all.size());
+        const auto isTaken = [&](const Point& point)
+        {
+            bool isFound = false;
+            tree.SearchNear(point, m_together,
+                            [&](std::size_t index)
+                            {
+                                if (!counts[index])
+                                    return true;
+                                const Span& other = all[index];
+                                const OffsetCurve& curve = GetCurve(other.piece);
+                                const double place = curve.GetPlace(point);
+                                isFound = other.from <= place && place <= other.to &&
+                                          std::abs(curve.GetSide(point)) <= m_together;
+                                return !isFound;
+                            });
+            return isFound;
+        };
+        for (std::size_t i = 0; i < m_doubtful.size(); ++i)
+        {
+            const Span& span = m_doubtful[i];
+            if (isTaken(GetCurve(span.piece).GetPoint((span.from + span.to) / 2)))
+                continue;
+            counts[sureCount + i] = true;
+            m_spans.push_back(span);
+        }
     }
 
     bool LinkSpans()
     {
-        if (FindNextSpans())
-            return true;
-        // Where curves hardly part, a crossing can claim a cover that is too thin to measure.
-        for (const std::size_t i : m_looseEnds)
-        {
-            Span& span = m_spans[i];
-            const Piece& piece = m_pieces.GetPieces()[span.piece];
-            if (piece.endNode != none && !IsCovered(piece.curve, span.to, piece.to))
-            {
-                span.to = piece.to;
-                span.endNode = piece.endNode;
-            }
-        }
-        for (const std::size_t i : m_looseStarts)
-        {
-            Span& span = m_spans[i];
-            const Piece& piece = m_pieces.GetPieces()[span.piece];
-            if (piece.startNode != none && !IsCovered(piece.curve, piece.from, span.from))
-            {
-                span.from = piece.from;
-                span.startNode = piece.startNode;
-            }
-        }
-        return FindNextSpans();
-    }
-
-    bool FindNextSpans()
-    {
-        std::vector<std::size_t> starting(m_nodes.size(), none);
+        std::vector<std::size_t> starting(m_nodeCount, none);
         for (std::size_t i = 0; i < m_spans.size(); ++i)
-            starting[m_spans[i].startNode] = i;
+            (m_spans[i].startNode == none ? m_looseStarts.emplace_back() : starting[m_spans[i].startNode]) = i;
         m_next.assign(m_spans.size(), none);
-        m_looseEnds.clear();
-        m_looseStarts.clear();
         for (std::size_t i = 0; i < m_spans.size(); ++i)
         {
-            m_next[i] = std::exchange(starting[m_spans[i].endNode], none);
+            if (m_spans[i].endNode != none)
+                m_next[i] = std::exchange(starting[m_spans[i].endNode], none);
             if (m_next[i] == none)
                 m_looseEnds.push_back(i);
         }
         for (const std::size_t start : starting)
             if (start != none)
                 m_looseStarts.push_back(start);
-        // A crossing next to a joint may have been found on both sides of it, so that the spans there know
-        // different nodes.
-        std::erase_if(m_looseEnds, [this](std::size_t end) { return LinkToNearest(end); });
-        return m_looseEnds.empty() && m_looseStarts.empty();
+        // The nearest first, so that few are compared. The last round reaches over all coordinates.
+        const double farthest = 16 * m_rounding / std::numeric_limits<double>::epsilon();
+        for (double reach = m_touch; !m_looseEnds.empty() && reach < farthest; reach *= 4)
+            LinkLooseEnds(reach);
+        return m_looseEnds.empty();
     }
 
-    bool LinkToNearest(std::size_t end)
+    /// A crossing next to a joint may have been found on both sides of it, and three curves that hardly part may
+    /// not agree on the order of their crossings. Then the spans there know different nodes.
+    void LinkLooseEnds(double reach)
     {
-        const Point point = GetCurve(m_spans[end].piece).GetPoint(m_spans[end].to);
-        double least = m_joint;
-        auto nearest = m_looseStarts.end();
-        for (auto start = m_looseStarts.begin(); start != m_looseStarts.end(); ++start)
+        std::vector<OrientedBox> starts;
+        for (const std::size_t span : m_looseStarts)
+            starts.push_back({GetStart(span)});
+        const OrientedBoxTree tree(starts);
+
+        std::vector<std::tuple<double, std::size_t, std::size_t>> links;
+        for (const std::size_t end : m_looseEnds)
         {
-            const Span& span = m_spans[*start];
-            const double distance = (GetCurve(span.piece).GetPoint(span.from) - point).Length();
-            if (distance < least)
-            {
-                least = distance;
-                nearest = start;
-            }
+            const Point point = GetEnd(end);
+            tree.SearchNear(point, reach,
+                            [&](std::size_t index)
+                            {
+                                const double gap = (starts[index].middle - point).Length();
+                                if (gap <= 4 * m_joint || LeadsOnTo(end, m_looseStarts[index]))
+                                    links.emplace_back(gap, end, m_looseStarts[index]);
+                                return true;
+                            });
         }
-        if (nearest == m_looseStarts.end())
-            return false;
-        m_next[end] = *nearest;
-        m_looseStarts.erase(nearest);
-        return true;
+        std::ranges::sort(links);
+        std::vector<bool> isLinked(m_spans.size());
+        for (const auto& [gap, end, start] : links)
+            if (m_next[end] == none && !isLinked[start])
+            {
+                m_next[end] = start;
+                isLinked[start] = true;
+            }
+        std::erase_if(m_looseEnds, [&](std::size_t end) { return m_next[end] != none; });
+        std::erase_if(m_looseStarts, [&](std::size_t start) { return isLinked[start]; });
     }
+
+    /// Whether two spans are one curve between the end of the first and the start of the second, and uncovered.
+    bool LeadsOnTo(std::size_t first, std::size_t second) const
+    {
+        const OffsetCurve& curve = GetCurve(m_spans[first].piece);
+        const OffsetCurve& other = GetCurve(m_spans[second].piece);
+        const double from = m_spans[first].to, to = curve.GetPlace(GetStart(second));
+        const auto isTogether = [&](double place)
+        { return std::abs(other.GetSide(curve.GetPoint(place))) <= m_together; };
+        return std::abs(curve.GetSide(GetStart(second))) <= m_together && isTogether(from) &&
+               isTogether((from + to) / 2) &&
+               DotProduct(curve.GetDirection(to), other.GetDirection(m_spans[second].from)) > 0 &&
+               !IsCovered(curve, from, to);
+    }
+
+    Point GetStart(std::size_t span) const { return GetCurve(m_spans[span].piece).GetPoint(m_spans[span].from); }
+    Point GetEnd(std::size_t span) const { return GetCurve(m_spans[span].piece).GetPoint(m_spans[span].to); }
 
     const kx2dContourOffsetGraph& m_graph;
     double m_rounding;
-    double m_covered; ///< what is closer to the contours is certainly covered
-    double m_touch;   ///< how far from a touch two curves of this radius are still one
-    double m_joint;   ///< how far apart pieces that go on into each other may end
+    double m_covered;  ///< what is closer to the contours is certainly covered
+    double m_together; ///< curves that are closer can stand in for each other
+    double m_touch;    ///< how far from a touch two curves of this radius are still one
+    double m_joint;    ///< how far apart pieces that go on into each other may end
     OffsetPieces m_pieces;
-    std::vector<Node> m_nodes; ///< of the pieces, then the crossings
+    std::size_t m_nodeCount; ///< of the pieces, then the crossings
     std::vector<Stretch> m_stretches;
     std::vector<Cut> m_cuts;
     std::vector<Span> m_spans;
+    std::vector<Span> m_doubtful; ///< covered by what their cuts say, but not measurably
     std::vector<std::size_t> m_next;
     std::vector<std::size_t> m_looseEnds; ///< spans without one that follows
     std::vector<std::size_t> m_looseStarts;
 };
 
-/// Takes what was traced to the distance itself.
+/// Takes what was traced back to the distance itself. No point of it is further from there than a few shifts.
 class LoopBuilder
 {
 public:
-    LoopBuilder(const kx2dContourOffsetGraph& graph, const std::vector<Node>& nodes, double distance, double rounding)
-        : m_graph(graph), m_nodes(nodes), m_distance(distance), m_smallest(100 * rounding)
+    LoopBuilder(const kx2dContourOffsetGraph& graph, double distance, double shift, double rounding)
+        : m_graph(graph), m_distance(distance), m_shift(shift), m_smallest(100 * rounding)
     {
     }
 
-    void Add(const Span& span)
+    void Add(const Span& span, const OffsetCurve& traced)
     {
-        const OffsetCurve curve = MakeCurve(span.piece);
-        Part part{span, curve, GetPoint(span.startNode), GetPoint(span.endNode), 0, curve.length};
-        if (span.startNode != span.endNode)
-        {
-            part.from = curve.GetPlace(part.start);
-            part.to = curve.GetPlace(part.end);
-        }
-        // What was short may not be there any more, or run back.
-        if (part.to - part.from > m_smallest)
-            m_parts.push_back(part);
+        const OffsetCurve curve = OffsetPieces::MakeCurve(m_graph, span.piece, m_distance);
+        const double from = span.from / traced.length * curve.length, to = span.to / traced.length * curve.length;
+        m_parts.push_back({span.piece, curve, from == 0 ? curve.start : curve.GetPoint(from),
+                           to == curve.length ? curve.end : curve.GetPoint(to), from, to});
     }
 
     /// Empty when nothing is left that encloses anything.
     OffsetLoop Build()
     {
+        // What was short may not be there any more, or run back. Its neighbours meet without it.
+        do
+            for (std::size_t i = 0; i < m_parts.size(); ++i)
+                Join(m_parts[i], m_parts[(i + 1) % m_parts.size()]);
+        while (std::erase_if(m_parts, [this](const Part& part) { return !(part.to - part.from > m_smallest); }) > 0);
+
         OffsetLoop loop;
-        const std::size_t count = m_parts.size();
-        const std::size_t edgeCount = m_graph.GetEdges().size();
-        if (count == 0 || (count == 1 && std::abs(m_parts[0].curve.curvature) * (m_parts[0].to - m_parts[0].from) < 3))
+        if (m_parts.size() == 1 && GetTurn(m_parts[0]) < 3)
             return loop;
-        for (std::size_t i = 0; i < count; ++i)
-            JoinParts(m_parts[i], m_parts[(i + 1) % count]);
+        const std::size_t edgeCount = m_graph.GetEdges().size();
         for (const Part& part : m_parts)
         {
-            const bool isJunction = part.span.piece >= edgeCount;
-            loop.push_back({part.curve.GetPart(part.from, part.to, part.start, part.end),
-                            isJunction ? part.span.piece - edgeCount : part.span.piece, isJunction});
+            const bool isJunction = part.piece >= edgeCount;
+            const auto add = [&](double from, double to, const Point& start, const Point& end)
+            {
+                loop.push_back({part.curve.GetPart(from, to, start, end),
+                                isJunction ? part.piece - edgeCount : part.piece, isJunction});
+            };
+            // What is nearly a circle can't be bent to its ends, but its halves can.
+            if (GetTurn(part) > 5)
+            {
+                const double half = part.curve.length / 2;
+                add(part.from, half, part.start, part.curve.GetPoint(half));
+                add(half, part.to, part.curve.GetPoint(half), part.end);
+            }
+            else
+                add(part.from, part.to, part.start, part.end);
         }
         return loop;
     }
@@ -332,7 +460,7 @@ public:
 private:
     struct Part
     {
-        Span span;
+        std::size_t piece;
         OffsetCurve curve;
         Point start;
         Point end;
@@ -340,32 +468,59 @@ private:
         double to;
     };
 
-    OffsetCurve MakeCurve(std::size_t piece) const { return OffsetPieces::MakeCurve(m_graph, piece, m_distance); }
+    static double GetTurn(const Part& part) { return std::abs(part.curve.curvature) * (part.to - part.from); }
 
-    Point GetPoint(std::size_t index) const
-    {
-        const Node& node = m_nodes[index];
-        const OffsetCurve first = MakeCurve(node.first), second = MakeCurve(node.second);
-        return node.isCrossing ? FindCrossing(first, second, true, node.point).point : 0.5 * (first.end + second.start);
-    }
-
-    /// Where a part between them is left out, they have to meet without it.
-    void JoinParts(Part& first, Part& second) const
+    void Join(Part& first, Part& second) const
     {
         if (first.end == second.start)
             return;
-        const double gap = (second.start - first.end).Length();
-        const OffsetCrossing crossing = FindCrossing(first.curve, second.curve, true, first.end);
-        first.end = second.start = crossing.exists && (crossing.point - first.end).Length() <= 2 * gap
-                                       ? crossing.point
-                                       : 0.5 * (first.end + second.start);
-        first.to = first.curve.GetPlace(first.end);
-        second.from = second.curve.GetPlace(second.start);
+        first.end = second.start = FindMeeting(first, second);
+        first.to = GetPlaceNear(first.curve, first.end, first.to);
+        second.from = GetPlaceNear(second.curve, second.start, second.from);
+    }
+
+    /// On a circle, the place of the round that is nearest to a given one.
+    static double GetPlaceNear(const OffsetCurve& curve, const Point& point, double near)
+    {
+        const double place = curve.GetPlace(point), round = 2 * std::numbers::pi / std::abs(curve.curvature);
+        return std::abs(place - near) > round / 2 ? near + std::remainder(place - near, round) : place;
+    }
+
+    Point FindMeeting(const Part& first, const Part& second) const
+    {
+        const Point between = 0.5 * (first.end + second.start);
+        const auto getMiss = [&](const Point& point)
+        { return std::abs(first.curve.GetSide(point)) + std::abs(second.curve.GetSide(point)); };
+        const bool isSameWay =
+            DotProduct(first.curve.GetDirection(first.to), second.curve.GetDirection(second.from)) > 0.99;
+        if (isSameWay && getMiss(between) <= m_smallest / 10)
+            return between;
+
+        // The tip of a wedge moves much further than the shift, and may get to where the boundary isn't.
+        Point tip = FindCrossing(first.curve, second.curve, true, between).point;
+        // Curves that touch may seem to cross twice.
+        const Point touch = 0.5 * (tip + FindCrossing(first.curve, second.curve, false, between).point);
+        if (getMiss(touch) <= m_smallest / 10 && (touch - tip).SquaredLength() <= m_distance * m_smallest)
+            tip = touch;
+        const double way = (tip - between).Length(), gap = (second.start - first.end).Length();
+        if (getMiss(tip) <= std::max(m_smallest, getMiss(between)) &&
+            (way <= 3 * m_shift || way <= gap ||
+             (!isSameWay && way <= 4 * std::sqrt(m_distance * m_shift) && IsOnBoundary(tip))))
+            return tip;
+        const auto getFoot = [&](const OffsetCurve& curve) { return curve.GetPoint(curve.GetPlace(between)); };
+        return 0.5 * (getFoot(first.curve) + getFoot(second.curve));
+    }
+
+    bool IsOnBoundary(const Point& point) const
+    {
+        const double least = m_distance - m_shift;
+        const OffsetCurve* const nearest = m_graph.FindCurveWithin(point, m_distance + m_shift, least);
+        return nearest && nearest->GetDistance(point) > least;
     }
 
     const kx2dContourOffsetGraph& m_graph;
-    const std::vector<Node>& m_nodes;
     double m_distance;
+    double m_shift;
     double m_smallest;
     std::vector<Part> m_parts;
 };
@@ -383,11 +538,11 @@ std::optional<std::vector<OffsetLoop>> TraceOffsetBoundary(const kx2dContourOffs
     std::vector<OffsetLoop> loops;
     for (std::size_t first = 0; first < spans.size(); ++first)
     {
-        LoopBuilder builder(graph, tracer.GetNodes(), distance, rounding);
+        LoopBuilder builder(graph, distance, shift, rounding);
         for (std::size_t i = first; !isDone[i]; i = tracer.GetNext()[i])
         {
             isDone[i] = true;
-            builder.Add(spans[i]);
+            builder.Add(spans[i], tracer.GetCurve(spans[i].piece));
         }
         if (OffsetLoop loop = builder.Build(); !loop.empty())
             loops.push_back(std::move(loop));

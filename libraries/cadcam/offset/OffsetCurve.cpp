@@ -52,7 +52,8 @@ OffsetCurve::OffsetCurve(const kx2dLine<double>& line)
 OffsetCurve::OffsetCurve(const kx2dArc<double>& arc)
 {
     const double sweep = arc.GetSweepAngle() * (pi / 180);
-    const Point toStart = (arc.GetStartPoint() - arc.GetCenter()).GetNormalized();
+    const double startAngle = arc.GetStartAngle() * (pi / 180);
+    const Point toStart(std::cos(startAngle), std::sin(startAngle));
     const OffsetCurve onCircle(arc.GetStartPoint(), sweep > 0 ? TurnLeft(toStart) : TurnRight(toStart),
                                std::copysign(1 / arc.GetRadius(), sweep), std::abs(sweep) * arc.GetRadius());
     *this = onCircle.GetPart(0, onCircle.length, arc.GetStartPoint(), arc.GetEndPoint());
@@ -144,7 +145,7 @@ OffsetCurve OffsetCurve::GetPart(double from, double to, const Point& newStart, 
     const double chordLength = chord.Length();
     const double halfTurn = curvature * (to - from) / 2;
     // The chord of what is nearly a circle doesn't tell much.
-    if (chordLength == 0 || std::abs(halfTurn) > 0.75 * pi)
+    if (chordLength == 0 || std::abs(halfTurn) > 0.85 * pi)
     {
         part.curvature = curvature;
         part.length = to - from;

@@ -18,22 +18,22 @@ OffsetPieces::OffsetPieces(const kx2dContourOffsetGraph& graph, double distance,
     // A smaller turn doesn't move the pieces apart by more than the rounding.
     const double smallestTurn = 60 * std::sqrt(rounding / distance);
     for (std::size_t i = 0; i < edges.size(); ++i)
-    {
         if (edges[i].curve.GetStretch(distance) > 0)
             addCurve(i);
-        if (edges[i].turn > smallestTurn)
-            addCurve(edges.size() + i);
-    }
     for (std::size_t i = 0; i < edges.size(); ++i)
     {
-        const std::size_t arc = edges.size() + i;
-        if (edges[i].turn > smallestTurn)
+        // Pieces can go on over such a gap, unless they have shrunk to next to nothing.
+        const auto hasShrunk = [&](std::size_t edge) { return edges[edge].curve.GetStretch(distance) < 1e-3; };
+        const bool canGoOn = !hasShrunk(i) && !hasShrunk(edges[i].next);
+        if (edges[i].turn > (canGoOn ? smallestTurn : rounding / distance))
         {
+            const std::size_t arc = edges.size() + i;
+            addCurve(arc);
             Join(i, arc);
             Join(arc, edges[i].next);
         }
         else if (edges[i].turn >= -smallestTurn)
-            Join(i, edges[i].next);
+            Join(i, edges[i].next, canGoOn ? distance * edges[i].turn : 0);
         else
             JoinInCorner(i, edges[i].next);
     }
@@ -69,12 +69,13 @@ OffsetCurve OffsetPieces::MakeCurve(const kx2dContourOffsetGraph& graph, std::si
     return circle;
 }
 
-void OffsetPieces::Join(std::size_t first, std::size_t second)
+void OffsetPieces::Join(std::size_t first, std::size_t second, double gap)
 {
-    if (m_pieces[first].to == 0 || m_pieces[second].to == 0)
+    if (m_pieces[first].curve.length == 0 || m_pieces[second].curve.length == 0)
         return;
-    m_pieces[first].endNode = m_pieces[second].startNode = m_nodes.size();
-    m_nodes.push_back({first, second, false, {}});
+    m_pieces[first].to += gap / 2;
+    m_pieces[second].from -= gap / 2;
+    m_pieces[first].endNode = m_pieces[second].startNode = m_nodeCount++;
 }
 
 void OffsetPieces::JoinInCorner(std::size_t first, std::size_t second)
@@ -94,8 +95,7 @@ void OffsetPieces::JoinInCorner(std::size_t first, std::size_t second)
         return;
     before.to = corner.place;
     behind.from = corner.otherPlace;
-    before.endNode = behind.startNode = m_nodes.size();
-    m_nodes.push_back({first, second, true, corner.point});
+    before.endNode = behind.startNode = m_nodeCount++;
 }
 
 } // namespace cadcam

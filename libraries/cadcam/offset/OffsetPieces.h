@@ -26,32 +26,25 @@ public:
         std::size_t endNode = none;
     };
 
-    /// Where one piece goes on into another.
-    struct Node
-    {
-        std::size_t first;  ///< ends here
-        std::size_t second; ///< starts here
-        bool isCrossing;    ///< else they are tangent
-        Point point;        ///< of a crossing
-    };
-
     /// Curves that are closer than the rounding can't be told apart.
     OffsetPieces(const kx2dContourOffsetGraph& graph, double distance, double rounding);
 
     /// First as many as there are edges, then the arcs behind each of them, then the circles. A piece that
     /// doesn't exist has no length.
     const std::vector<Piece>& GetPieces() const { return m_pieces; }
-    const std::vector<Node>& GetNodes() const { return m_nodes; }
+    /// A node is where one piece goes on into another.
+    std::size_t GetNodeCount() const { return m_nodeCount; }
 
     /// One of the pieces at any distance at which it exists.
     static OffsetCurve MakeCurve(const kx2dContourOffsetGraph& graph, std::size_t piece, double distance);
 
 private:
-    void Join(std::size_t first, std::size_t second);
+    /// Both go on to the middle of the gap between them, so that nothing crosses there unnoticed.
+    void Join(std::size_t first, std::size_t second, double gap = 0);
     void JoinInCorner(std::size_t first, std::size_t second);
 
     std::vector<Piece> m_pieces;
-    std::vector<Node> m_nodes;
+    std::size_t m_nodeCount = 0;
 };
 
 } // namespace cadcam

@@ -4,8 +4,11 @@
 #include "cadcam/arcs/kx2dArcsEliminator.h"
 #include "cadcam/contours/ElementBuilding.h"
 #include "cadcam/contours/kx2dFilletRemoval.h"
+#include "cadcam/geometry/kx2dGeometryWithIndex.h"
 #include "cadcam/geometry/kxArcOrLineVisitors.h"
 #include "cadcam/intersect/kxIsIntersect.h"
+#include "cadcam/offset/NarrowContour.h"
+#include "cadcam/offset/WidenContours.h"
 #include "misc/errors/kxException.h"
 #include "misc/units/Angles.h"
 
@@ -49,6 +52,63 @@ bool DoesContourOffsetHitTree(const ContourGeometryTree<T>& tree, const kx2dCont
                kx2dContourOffsetterImpl::OffsetContoursLeft(std::vector{contour}, tree.offsetDistance), tree.elements);
 }
 
+template <class T>
+struct CornerOptions
+{
+    T radius;
+    bool clockwise;
+    T startAngle;
+    T endAngle;
+    T extension;
+};
+
+template <class T>
+void CheckOptions(T radius, T startAngle, T endAngle, T extension)
+{
+    constexpr T tolerance = GeometryConstants<T>::relativeTolerance;
+    const auto check = [](bool isGood, const wchar_t* text)
+    {
+        if (!isGood)
+            ThrowIn(L"ReplaceArcsWithSharpCorners", text);
+    };
+    check(radius > tolerance, L"Arc radius must be greater than zero.");
+    check(startAngle >= 5 - tolerance, L"Start angle must be greater or equal to 5 degrees.");
+    check(endAngle <= 179 + tolerance, L"End angle must be lower or equal to 179 degrees.");
+    check(extension > tolerance, L"Extension length must be greater than zero.");
+}
+
+/// Whether a piece of a corner meets something elsewhere than in the corner's ends: there it does meet its
+/// neighbours, and the arc that it replaces.
+template <class T>
+bool HasIntersectionOutside(const kx2dGeometry<T>& piece, const kx2dGeometry<T>& other, const kx2dContour<T>& corner)
+{
+    constexpr T near = T(1e-4);
+    return std::ranges::any_of(kxIsIntersect::GetIntersectionPoints(piece, other),
+                               [&](const auto& meeting)
+                               {
+                                   return (meeting.point - corner.GetStartPoint()).SquaredLength() > near * near &&
+                                          (meeting.point - corner.GetEndPoint()).SquaredLength() > near * near;
+                               });
+}
+
+/// Whether a point lies between an arc and the corner that takes its place.
+template <class T>
+bool IsInCorner(const kxTPoint2d<T>& point, const kx2dArc<T>& arc, const kx2dContour<T>& corner)
+{
+    const auto isWithin = [&](const kxTPoint2d<T>& from, const kxTPoint2d<T>& to)
+    { return CrossProduct(to - from, point - from) * arc.GetSweepAngle() > 0; };
+    const auto isInCircle = [&](const kx2dArc<T>& round)
+    { return (point - round.GetCenter()).Length() < round.GetRadius(); };
+    return !isInCircle(arc) && isWithin(arc.GetEndPoint(), arc.GetStartPoint()) &&
+           std::ranges::all_of(corner.GetElements(),
+                               [&](const auto& piece)
+                               {
+                                   const kx2dArc<T>* const cap = FindArc(*piece);
+                                   return isWithin(piece->GetStartPoint(), piece->GetEndPoint()) ||
+                                          (cap && isInCircle(*cap));
+                               });
+}
+
 /// Puts corners in place of the arcs of one offset.
 template <class T>
 class CornerMaker
@@ -57,58 +117,143 @@ public:
     using Contour = kx2dContour<T>;
     using Elements = typename Contour::Elements;
 
-    struct Options
+    CornerMaker(const std::vector<Contour>& contours, const ContourGeometryTree<T>& keptClear,
+                const CornerOptions<T>& options)
+        : m_keptClear(keptClear), m_options(options)
     {
-        T radius;
-        bool clockwise;
-        T startAngle;
-        T endAngle;
-        T extension;
-    };
-
-    CornerMaker(const std::vector<Contour>& contours, const ContourGeometryTree<T>& keptClear, const Options& options)
-        : m_offset(MakeTree(contours)), m_keptClear(keptClear), m_options(options)
-    {
-        const auto check = [](bool isGood, const wchar_t* text)
-        {
-            if (!isGood)
-                ThrowIn(L"ReplaceArcsWithSharpCorners", text);
-        };
-        check(options.radius > tolerance, L"Arc radius must be greater than zero.");
-        check(options.startAngle >= 5 - tolerance, L"Start angle must be greater or equal to 5 degrees.");
-        check(options.endAngle <= 179 + tolerance, L"End angle must be lower or equal to 179 degrees.");
-        check(options.extension > tolerance, L"Extension length must be greater than zero.");
+        for (const Contour& contour : contours)
+            m_contours.push_back(kx2dArcMerger::MergeContourArcs(contour, false));
+        m_offset = MakeTree(m_contours);
     }
 
-    Contour ReplaceArcs(const Contour& contour)
+    std::vector<Contour> ReplaceArcs()
+    {
+        for (const auto& element : m_offset.GetItems())
+        {
+            m_corners.push_back({FindArc(*element), 0, {}});
+            m_corners.back().tries = CountTries(m_corners.back().arc);
+            TryNext(m_corners.back());
+        }
+        while (PartCorners())
+            ;
+        std::vector<Contour> result;
+        const Corner* corner = m_corners.data();
+        for (const Contour& contour : m_contours)
+        {
+            result.push_back(Assemble(contour, corner));
+            corner += contour.GetElements().size();
+        }
+        return result;
+    }
+
+private:
+    static constexpr T tolerance = GeometryConstants<T>::relativeTolerance;
+
+    struct Corner
+    {
+        const kx2dArc<T>* arc;
+        int tries;     ///< that are left: the last goes one extension far, one before it a thousand
+        Contour shape; ///< empty: the element stays
+    };
+
+    int CountTries(const kx2dArc<T>* arc) const
+    {
+        if (!arc || std::abs(arc->GetSweepAngle()) > T(180.001) || arc->IsClockwise() != m_options.clockwise ||
+            std::abs(arc->GetRadius() - m_options.radius) > T(1e-6) * std::min(arc->GetRadius(), m_options.radius))
+            return 0;
+        const T angle = 180 - std::abs(arc->GetSweepAngle());
+        return m_options.startAngle <= angle + tolerance && angle <= m_options.endAngle + tolerance ? 2 : 1;
+    }
+
+    void TryNext(Corner& corner) const
+    {
+        while (corner.tries > 0)
+        {
+            const T extension = corner.tries-- == 2 ? 1000 * m_options.extension : m_options.extension;
+            corner.shape = kx2dContourOffsetterImpl::ReplaceArcWithSharpCorner(*corner.arc, extension);
+            if (corner.shape.GetElements().size() > 1 && !IsInTheWay(corner))
+                return;
+        }
+        corner.shape = Contour();
+    }
+
+    bool IsInTheWay(const Corner& corner) const
+    {
+        const Contour& shape = corner.shape;
+        const auto isHit = [&](const kx2dGeometry<T>& other)
+        {
+            return &other != corner.arc &&
+                   (std::ranges::any_of(shape.GetElements(), [&](const auto& piece)
+                                        { return HasIntersectionOutside(*piece, other, shape); }) ||
+                    IsEnclosed(other, corner));
+        };
+        bool isFree = true;
+        m_offset.Search([&](const auto& box) { return box.Overlaps(shape.GetBoundingBox()); },
+                        [&](const kx2dGeometry<T>& other) { return isFree = !isHit(other); });
+        return !isFree || DoesContourOffsetHitTree(m_keptClear, shape);
+    }
+
+    static bool IsEnclosed(const kx2dGeometry<T>& other, const Corner& corner)
+    {
+        const kxTPoint2d<T>& point = other.GetStartPoint();
+        const T near = corner.arc->GetRadius() / 100;
+        return (point - corner.arc->GetStartPoint()).Length() > near &&
+               (point - corner.arc->GetEndPoint()).Length() > near && IsInCorner(point, *corner.arc, corner.shape);
+    }
+
+    /// Corners that meet each other all give way, so that their order doesn't matter. False when none do.
+    bool PartCorners()
+    {
+        using Piece = kx2dGeometryWithIndex<T>;
+        std::vector<misc::kxAutoPointer<Piece>> pieces;
+        for (std::size_t i = 0; i < m_corners.size(); ++i)
+            for (const auto& piece : m_corners[i].shape.GetElements())
+                pieces.emplace_back(new Piece{piece, i});
+        const kxBoundingBoxesTree<Piece> tree(std::move(pieces));
+
+        std::vector<bool> isMeeting(m_corners.size());
+        for (const auto& piece : tree.GetItems())
+            tree.Search([&](const auto& box)
+                        { return !isMeeting[piece->index] && box.Overlaps(piece->GetBoundingBox()); },
+                        [&](const Piece& other)
+                        {
+                            if (other.index != piece->index && HasIntersectionOutside(*piece->geometry, *other.geometry,
+                                                                                      m_corners[piece->index].shape))
+                                isMeeting[piece->index] = isMeeting[other.index] = true;
+                            return true;
+                        });
+        for (std::size_t i = 0; i < m_corners.size(); ++i)
+            if (isMeeting[i])
+                TryNext(m_corners[i]);
+        return std::ranges::count(isMeeting, true) > 0;
+    }
+
+    /// The contour with the corners, of which there is one for each element.
+    static Contour Assemble(const Contour& contour, const Corner* corners)
     {
         const bool isClosed = contour.IsClosed();
-        const Contour merged = kx2dArcMerger::MergeContourArcs(contour, false);
-        const auto& elements = merged.GetElements();
+        const std::size_t count = contour.GetElements().size();
+        const std::size_t firstSize = corners[0].shape.GetElements().size();
+        const std::size_t lastSize = count > 1 ? corners[count - 1].shape.GetElements().size() : 0;
         Elements result;
-        // An end that was an arc lies in its corner now: there a closed contour starts, and an open one is cut off.
-        bool isStartRound = false, isEndRound = false;
-        for (const auto& element : elements)
+        for (const auto& element : contour.GetElements())
         {
-            Elements corner = MakeCorner(*element);
-            isEndRound = !corner.empty();
-            isStartRound = isStartRound || (isEndRound && &element == &elements.front());
-            if (isEndRound)
-                result.splice(result.end(), corner);
-            else
+            const Elements& pieces = corners++->shape.GetElements();
+            if (pieces.empty())
                 result.push_back(element);
+            result.insert(result.end(), pieces.begin(), pieces.end());
         }
+        // An end that was an arc lies in its corner now: there a closed contour starts, and an open one is cut off.
         if (!isClosed)
         {
-            if (isStartRound)
+            if (firstSize > 0)
                 result.pop_front();
-            if (isEndRound && elements.size() > 1)
+            if (lastSize > 0)
                 result.pop_back();
         }
-        else if (isEndRound)
-            for (std::size_t pieces = m_lastCornerSize; pieces > 1; --pieces)
-                result.splice(result.begin(), result, std::prev(result.end()));
-        else if (isStartRound)
+        else if (lastSize > 0)
+            result.splice(result.begin(), result, std::prev(result.end(), lastSize - 1), result.end());
+        else if (firstSize > 0)
             result.splice(result.end(), result, result.begin());
 
         Contour sharp;
@@ -116,83 +261,24 @@ public:
         return sharp;
     }
 
-private:
-    static constexpr T tolerance = GeometryConstants<T>::relativeTolerance;
-
-    /// Empty when the element isn't an arc round a corner, or has to stay.
-    Elements MakeCorner(const kx2dGeometry<T>& element)
-    {
-        const kx2dArc<T>* const arc = FindArc(element);
-        if (!arc || std::abs(arc->GetSweepAngle()) > T(180.001) || arc->IsClockwise() != m_options.clockwise ||
-            std::abs(arc->GetRadius() - m_options.radius) > T(1e-6) * std::min(arc->GetRadius(), m_options.radius))
-            return {};
-        const T angle = 180 - std::abs(arc->GetSweepAngle());
-        const bool isInRange = m_options.startAngle <= angle + tolerance && angle <= m_options.endAngle + tolerance;
-        for (const T factor : {T(1000), T(1)})
-        {
-            if (factor > 1 && !isInRange)
-                continue;
-            const Contour corner =
-                kx2dContourOffsetterImpl::ReplaceArcWithSharpCorner(*arc, factor * m_options.extension);
-            if (corner.GetElements().size() < 2 || IsInTheWay(corner))
-                continue;
-            m_lastCornerSize = corner.GetElements().size();
-            m_corners.insert(m_corners.end(), corner.GetElements().begin(), corner.GetElements().end());
-            return corner.GetElements();
-        }
-        return {};
-    }
-
-    bool IsInTheWay(const Contour& corner) const
-    {
-        const auto isMeeting = [&](const kx2dGeometry<T>& piece, const kx2dGeometry<T>& other)
-        {
-            return piece.GetBoundingBox().Overlaps(other.GetBoundingBox()) &&
-                   HasIntersectionOutside(piece, other, corner.GetStartPoint(), corner.GetEndPoint());
-        };
-        for (const auto& piece : corner.GetElements())
-        {
-            bool isFree = std::ranges::none_of(m_corners, [&](const auto& other) { return isMeeting(*piece, *other); });
-            m_offset.Search([&](const auto& box) { return isFree && box.Overlaps(piece->GetBoundingBox()); },
-                            [&](const kx2dGeometry<T>& other) { return isFree = !isMeeting(*piece, other); });
-            if (!isFree)
-                return true;
-        }
-        return DoesContourOffsetHitTree(m_keptClear, corner);
-    }
-
-    /// The corner does meet its neighbours, and the arc that it replaces, in its ends.
-    static bool HasIntersectionOutside(const kx2dGeometry<T>& piece, const kx2dGeometry<T>& other,
-                                       const kxTPoint2d<T>& start, const kxTPoint2d<T>& end)
-    {
-        constexpr T near = T(1e-4);
-        return std::ranges::any_of(kxIsIntersect::GetIntersectionPoints(piece, other),
-                                   [&](const auto& meeting)
-                                   {
-                                       return (meeting.point - start).SquaredLength() > near * near &&
-                                              (meeting.point - end).SquaredLength() > near * near;
-                                   });
-    }
-
-    kxBoundingBoxesTree<kx2dGeometry<T>> m_offset;
     const ContourGeometryTree<T>& m_keptClear;
-    Options m_options;
-    std::vector<misc::kxAutoPointer<kx2dGeometry<T>>> m_corners; ///< made so far
-    std::size_t m_lastCornerSize = 0;
+    CornerOptions<T> m_options;
+    std::vector<Contour> m_contours; ///< with whole arcs
+    kxBoundingBoxesTree<kx2dGeometry<T>> m_offset{{}};
+    std::vector<Corner> m_corners; ///< one for each element
 };
 
+/// The arcs are told by their radius, which takes all the digits of a double.
 template <class T>
-std::vector<kx2dContour<T>> MakeCorners(const std::vector<kx2dContour<T>>& contours,
-                                        const ContourGeometryTree<T>& keptClear,
-                                        const typename CornerMaker<T>::Options& options)
+std::vector<kx2dContour<T>> MakeCorners(const std::vector<kx2dContour<double>>& offset,
+                                        const ContourGeometryTree<double>& keptClear, const CornerOptions<T>& options)
 {
-    std::vector<kx2dContour<T>> result;
-    if (contours.empty())
-        return result;
-    CornerMaker<T> maker(contours, keptClear, options);
-    for (const kx2dContour<T>& contour : contours)
-        result.push_back(maker.ReplaceArcs(contour));
-    return result;
+    if (offset.empty())
+        return {};
+    const auto& [radius, clockwise, startAngle, endAngle, extension] = options;
+    CheckOptions(radius, startAngle, endAngle, extension);
+    return NarrowContours<T>(
+        CornerMaker<double>(offset, keptClear, {radius, clockwise, startAngle, endAngle, extension}).ReplaceArcs());
 }
 
 template <class T>
@@ -211,8 +297,8 @@ std::vector<kx2dContour<T>> kx2dContourOffsetterImpl::SharpCornersOffsetContourL
 {
     CheckExtension(extension, L"SharpCornersOffsetContourLeft");
     // Away from the contours that the corners belong to.
-    const ContourGeometryTree<T> keptClear{MakeTree(contours), std::copysign(tolerance, distance)};
-    return MakeCorners<T>(OffsetContoursLeft(contours, distance), keptClear,
+    const ContourGeometryTree<double> keptClear{MakeTree(WidenContours(contours)), std::copysign(tolerance, distance)};
+    return MakeCorners<T>(OffsetInDouble(contours, distance, Side::Left), keptClear,
                           {std::abs(distance), distance > 0, startAngle, endAngle, extension});
 }
 
@@ -222,9 +308,10 @@ std::vector<kx2dContour<T>> kx2dContourOffsetterImpl::SharpCornersOffsetContourO
     std::type_identity_t<T> endAngle, std::type_identity_t<T> extension)
 {
     CheckExtension(extension, L"SharpCornersOffsetContourOutside");
+    ValidateInput(contours);
     // A region that shrinks has its corners on the right of its boundary.
-    return ReplaceArcsWithSharpCorners(OffsetContours(contours, distance), std::abs(distance), distance < 0, startAngle,
-                                       endAngle, extension);
+    return MakeCorners<T>(OffsetInDouble(contours, distance, Side::Outside), {},
+                          {std::abs(distance), distance < 0, startAngle, endAngle, extension});
 }
 
 template <class T>
@@ -232,7 +319,10 @@ std::vector<kx2dContour<T>> kx2dContourOffsetterImpl::ReplaceArcsWithSharpCorner
     const std::vector<kx2dContour<T>>& contours, std::type_identity_t<T> radius, bool clockwise,
     std::type_identity_t<T> startAngle, std::type_identity_t<T> endAngle, std::type_identity_t<T> extension)
 {
-    return MakeCorners<T>(contours, {}, {radius, clockwise, startAngle, endAngle, extension});
+    if (contours.empty())
+        return {};
+    CheckOptions(radius, startAngle, endAngle, extension);
+    return CornerMaker<T>(contours, {}, {radius, clockwise, startAngle, endAngle, extension}).ReplaceArcs();
 }
 
 template <class T>
@@ -247,16 +337,19 @@ kx2dContour<T> kx2dContourOffsetterImpl::ReplaceArcWithSharpCorner(const kx2dArc
         corner.AddGeometry(misc::kxAutoPointer<kx2dGeometry<T>>(new kx2dArc<T>(arc)));
         return corner;
     }
-    const auto tip = std::abs(sweep - 180) <= T(0.001) ? std::nullopt : GetTangentCorner(arc);
-    if (tip && (*tip - arc.GetCenter()).Length() - radius <= extension + tolerance)
+    const T halfTurn = sweep / 2 * measures::radiansPerDegree<T>;
+    if (std::abs(sweep - 180) > T(0.001) && radius / std::cos(halfTurn) - radius <= extension + tolerance)
     {
-        corner.AddGeometry(MakeLine(arc.GetStartPoint(), *tip));
-        corner.AddGeometry(MakeLine(*tip, arc.GetEndPoint()));
+        const kxTPoint2d<T> toStart = arc.GetStartPoint() - arc.GetCenter();
+        const T along = std::copysign(std::tan(halfTurn), arc.GetSweepAngle());
+        const kxTPoint2d<T> tip =
+            GetTangentCorner(arc).value_or(arc.GetStartPoint() + along * kxTPoint2d<T>(-toStart.y, toStart.x));
+        corner.AddGeometry(MakeLine(arc.GetStartPoint(), tip));
+        corner.AddGeometry(MakeLine(tip, arc.GetEndPoint()));
         return corner;
     }
     // One extension beyond the arc a line across cuts the tangents. The new arc touches them as far from there as it
     // touches that line.
-    const T halfTurn = sweep / 2 * measures::radiansPerDegree<T>;
     const T toCut = (extension + radius * (1 - std::cos(halfTurn))) / std::sin(halfTurn);
     const T length = toCut * (1 + std::cos(halfTurn)) - radius * std::sin(halfTurn);
     for (const auto& piece : MakeJoinedTangents(arc, std::max(T(0), length)))

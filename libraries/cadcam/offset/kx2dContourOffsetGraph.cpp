@@ -20,13 +20,6 @@ namespace
 using Point = OffsetCurve::Point;
 constexpr double pi = std::numbers::pi;
 
-double GetSquaredDistance(const kx2dBoundingBox<double>& box, const Point& point)
-{
-    const double x = std::max({box.min.x - point.x, 0.0, point.x - box.max.x});
-    const double y = std::max({box.min.y - point.y, 0.0, point.y - box.max.y});
-    return x * x + y * y;
-}
-
 bool IsBefore(const Point& a, const Point& b)
 {
     return a.x == b.x ? a.y < b.y : a.x < b.x;
@@ -93,17 +86,13 @@ public:
         return std::lower_bound(m_points.begin(), m_points.end(), end, IsBefore) - m_points.begin();
     }
     /// The one that stands for all that were united with it.
-    std::size_t GetFirst(std::size_t index) const
+    std::size_t GetFirst(std::size_t index) const { return m_links[index]; }
+    /// To be called in the order of the first. What has been united takes in no others: a row of close points would
+    /// shrink into one.
+    void Unite(std::size_t first, std::size_t other)
     {
-        while (m_links[index] != index)
-            index = m_links[index];
-        return index;
-    }
-    void Unite(std::size_t a, std::size_t b)
-    {
-        a = GetFirst(a);
-        b = GetFirst(b);
-        m_links[std::max(a, b)] = std::min(a, b);
+        if (first < other && m_links[first] == first && m_links[other] == other)
+            m_links[other] = first;
     }
 
 private:
@@ -116,10 +105,10 @@ kx2dContourOffsetGraph::kx2dContourOffsetGraph(const std::vector<kx2dContour<dou
 {
     for (const kx2dContour<double>& contour : contours)
     {
-        const std::size_t before = m_edges.size();
         for (const auto& element : contour.GetElements())
             AddElement(*element, origin);
-        if (m_edges.size() == before && !contour.GetElements().empty())
+        // Its edges may not outlast the uniting.
+        if (!contour.GetElements().empty() && contour.GetBoundingBox().GetDiagonal() <= 20 * tolerance)
             m_isolatedPoints.push_back(contour.GetStartPoint() - origin);
     }
     FillTree();
@@ -128,6 +117,7 @@ kx2dContourOffsetGraph::kx2dContourOffsetGraph(const std::vector<kx2dContour<dou
     CutEdges(vertices, std::move(touches), tolerance);
     UniteTwins(tolerance);
     FillTree();
+    DropNeedlessPoints(10 * tolerance);
     FindNextEdges(tolerance);
 }
 
@@ -169,14 +159,14 @@ void kx2dContourOffsetGraph::FillTree()
 {
     m_items.clear();
     for (std::size_t i = 0; i < m_edges.size(); i += 2)
-        m_items.push_back({m_edges[i].curve, m_edges[i].curve.GetBox(0, m_edges[i].curve.length)});
+        m_items.push_back(m_edges[i].curve);
     for (const Point& point : m_isolatedPoints)
-        m_items.push_back({OffsetCurve(point, {1, 0}, 0, 0), {point, point}});
-    std::vector<const Item*> pointers;
-    pointers.reserve(m_items.size());
-    for (const Item& item : m_items)
-        pointers.push_back(&item);
-    m_tree = decltype(m_tree)(std::move(pointers));
+        m_items.emplace_back(point, Point(1, 0), 0, 0);
+    std::vector<OrientedBox> boxes;
+    boxes.reserve(m_items.size());
+    for (const OffsetCurve& curve : m_items)
+        boxes.push_back(OrientedBox::Around(curve, 0, curve.length, 0));
+    m_tree = OrientedBoxTree(boxes);
 }
 
 std::vector<kx2dContourOffsetGraph::Touch> kx2dContourOffsetGraph::FindTouches(Vertices& vertices,
@@ -186,24 +176,24 @@ std::vector<kx2dContourOffsetGraph::Touch> kx2dContourOffsetGraph::FindTouches(V
     for (std::size_t i = 0; i < vertices.GetCount(); ++i)
     {
         const Point& vertex = vertices[i];
-        m_tree.Search([&](const auto& box) { return GetSquaredDistance(box, vertex) <= tolerance * tolerance; },
-                      [&](const Item& item)
-                      {
-                          const std::size_t edge = 2 * (&item - m_items.data());
-                          const OffsetCurve& curve = item.curve;
-                          if (edge >= m_edges.size() || curve.GetDistance(vertex) > tolerance)
+        m_tree.SearchNear(vertex, tolerance,
+                          [&](std::size_t item)
+                          {
+                              const std::size_t edge = 2 * item;
+                              const OffsetCurve& curve = m_items[item];
+                              if (edge >= m_edges.size() || curve.GetDistance(vertex) > tolerance)
+                                  return true;
+                              bool isEnd = false;
+                              for (const Point& end : {curve.start, curve.end})
+                                  if ((end - vertex).Length() <= tolerance)
+                                  {
+                                      vertices.Unite(i, vertices.GetIndex(end));
+                                      isEnd = true;
+                                  }
+                              if (!isEnd)
+                                  touches.push_back({edge, curve.GetPlace(vertex), i});
                               return true;
-                          bool isEnd = false;
-                          for (const Point& end : {curve.start, curve.end})
-                              if ((end - vertex).Length() <= tolerance)
-                              {
-                                  vertices.Unite(vertices.GetIndex(end), i);
-                                  isEnd = true;
-                              }
-                          if (!isEnd)
-                              touches.push_back({edge, curve.GetPlace(vertex), i});
-                          return true;
-                      });
+                          });
     }
     return touches;
 }
@@ -273,6 +263,26 @@ void kx2dContourOffsetGraph::UniteTwins(double tolerance)
     m_edges.resize(kept);
 }
 
+void kx2dContourOffsetGraph::DropNeedlessPoints(double tolerance)
+{
+    std::vector<Point> needed;
+    for (std::size_t i = 0; i < m_isolatedPoints.size(); ++i)
+    {
+        const Point& point = m_isolatedPoints[i];
+        const std::size_t own = m_edges.size() / 2 + i;
+        bool isAlone = true;
+        m_tree.SearchNear(point, tolerance,
+                          [&](std::size_t item)
+                          { return isAlone = item >= own || m_items[item].GetDistance(point) > tolerance; });
+        if (isAlone)
+            needed.push_back(point);
+    }
+    if (needed.size() == m_isolatedPoints.size())
+        return;
+    m_isolatedPoints = std::move(needed);
+    FillTree();
+}
+
 void kx2dContourOffsetGraph::FindNextEdges(double tolerance)
 {
     std::vector<std::size_t> order(m_edges.size());
@@ -301,24 +311,22 @@ void kx2dContourOffsetGraph::FindNextEdges(double tolerance)
     }
 }
 
-std::optional<Point> kx2dContourOffsetGraph::FindPointWithin(const Point& point, double limit, double enough) const
+const OffsetCurve* kx2dContourOffsetGraph::FindCurveWithin(const Point& point, double limit, double enough) const
 {
-    const Item* nearest = nullptr;
+    const OffsetCurve* nearest = nullptr;
     double least = limit;
-    m_tree.Search([&](const auto& box) { return GetSquaredDistance(box, point) < least * least; },
-                  [&](const Item& item)
-                  {
-                      const double distance = item.curve.GetDistance(point);
-                      if (distance < least)
+    m_tree.SearchNear(point, least,
+                      [&](std::size_t item)
                       {
-                          least = distance;
-                          nearest = &item;
-                      }
-                      return !nearest || least > enough;
-                  });
-    if (!nearest)
-        return std::nullopt;
-    return nearest->curve.GetNearestPoint(point);
+                          const double distance = m_items[item].GetDistance(point);
+                          if (distance < least)
+                          {
+                              least = distance;
+                              nearest = &m_items[item];
+                          }
+                          return !nearest || least > enough;
+                      });
+    return nearest;
 }
 
 } // namespace cadcam

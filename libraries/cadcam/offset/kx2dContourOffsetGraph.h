@@ -1,11 +1,10 @@
 #pragma once
 
 #include "cadcam/geometry/kx2dContour.h"
-#include "cadcam/geometry/kxBoundingBoxesTree.h"
 #include "cadcam/offset/OffsetCurve.h"
+#include "cadcam/offset/OrientedBoxTree.h"
 
 #include <cstddef>
-#include <optional>
 #include <vector>
 
 namespace cadcam
@@ -35,7 +34,6 @@ public:
     /// Takes lines, arcs and points; other elements throw "Not implemented". Coordinates count from the
     /// origin. What is closer than the tolerance is united.
     kx2dContourOffsetGraph(const std::vector<kx2dContour<double>>& contours, const Point& origin, double tolerance);
-    kx2dContourOffsetGraph(const kx2dContourOffsetGraph&) = delete;
 
     /// Each edge with an even index is followed by the same in the other direction.
     const std::vector<Edge>& GetEdges() const { return m_edges; }
@@ -43,20 +41,11 @@ public:
     /// Contours that are mere points.
     const std::vector<Point>& GetIsolatedPoints() const { return m_isolatedPoints; }
 
-    /// Looks for a point of the contours that is closer than the limit, and then for closer ones until one is
-    /// close enough.
-    std::optional<Point> FindPointWithin(const Point& point, double limit, double enough) const;
+    /// Looks for an edge or an isolated point that is closer than the limit, and then for closer ones until one is
+    /// close enough. Null when there is none.
+    const OffsetCurve* FindCurveWithin(const Point& point, double limit, double enough) const;
 
 private:
-    struct Item
-    {
-        OffsetCurve curve;
-        kx2dBoundingBox<double> box;
-        const kx2dBoundingBox<double>& GetBoundingBox() const { return box; }
-    };
-    template <class T>
-    using PlainPointer = T*;
-
     /// A vertex on an edge that doesn't end there.
     struct Touch
     {
@@ -74,12 +63,14 @@ private:
     std::vector<Touch> FindTouches(Vertices& vertices, double tolerance) const;
     void CutEdges(const Vertices& vertices, std::vector<Touch> touches, double tolerance);
     void UniteTwins(double tolerance);
+    /// Those that lie on an edge or on an earlier point.
+    void DropNeedlessPoints(double tolerance);
     void FindNextEdges(double tolerance);
 
     std::vector<Edge> m_edges;
     std::vector<Point> m_isolatedPoints;
-    std::vector<Item> m_items; ///< an edge of every pair, then the isolated points
-    kxBoundingBoxesTree<const Item, PlainPointer> m_tree{{}};
+    std::vector<OffsetCurve> m_items; ///< an edge of every pair, then the isolated points
+    OrientedBoxTree m_tree;
 };
 
 } // namespace cadcam

@@ -1,23 +1,18 @@
 #include "cadcam/offset/kx2dContourOffsetterImpl.h"
 
 #include "cadcam/contours/kx2dContourElements.h"
-#include "cadcam/contours/kx2dContourFlattening.h"
 #include "cadcam/contours/kx2dQuadrantSplitter.h"
-#include "cadcam/geometry/AngleHelpers.h"
-#include "cadcam/geometry/kx2dArc.h"
-#include "cadcam/geometry/kx2dLine.h"
-#include "cadcam/geometry/kxArcOrLineVisitors.h"
-#include "cadcam/geometry/kxScaleCalculator.h"
 #include "cadcam/intersect/kx2dPointLocation.h"
 #include "cadcam/measure/LengthTests.h"
 #include "cadcam/offset/NarrowContour.h"
 #include "cadcam/offset/OffsetBoundary.h"
+#include "cadcam/offset/WidenContours.h"
 #include "misc/errors/kxException.h"
-#include "misc/units/Angles.h"
 
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <span>
 
 namespace cadcam
 {
@@ -40,115 +35,103 @@ void CheckClosed(const std::vector<kx2dContour<T>>& contours, const wchar_t* mes
 constexpr const wchar_t* openResult =
     L"cadcam::kx2dContourOffsetterImpl::ValidateOutput: Produces open contour by unknown mistake.";
 
-/// One or two arcs that turn by no more than three quarters. Their ends tell where their circles are.
-std::vector<OffsetCurve> OpenArc(const kx2dArc<double>& arc)
+double GetScale(const kx2dBoundingBox<double>& box)
 {
-    const OffsetCurve curve(arc);
-    if (std::abs(arc.GetSweepAngle()) <= 270)
-        return {curve};
-    const double quarter = 90 * std::round((arc.GetStartAngle() + arc.GetSweepAngle() / 2) / 90);
-    const double middle = (quarter - arc.GetStartAngle()) / arc.GetSweepAngle() * curve.length;
-    const Point point = curve.GetPoint(middle);
-    return {curve.GetPart(0, middle, curve.start, point), curve.GetPart(middle, curve.length, point, curve.end)};
-}
-
-/// In double, where the ends of the arcs have to lie on their circles more exactly.
-template <class T>
-Contours Widen(const std::vector<kx2dContour<T>>& contours)
-{
-    Contours widened;
-    widened.reserve(contours.size());
-    for (const kx2dContour<T>& contour : contours)
-    {
-        const Contour converted = kx2dContourUtils::ConvertContourType<T, double>(contour);
-        widened.emplace_back();
-        for (const Contour::Element& element : converted.GetElements())
-            if (const auto* arc = dynamic_cast<const kx2dArc<double>*>(&*element))
-                for (const OffsetCurve& part : OpenArc(*arc))
-                    widened.back().AddGeometry(MakeElement(part, {}, 0));
-            else
-                widened.back().AddGeometry(element);
-    }
-    return widened;
+    return std::max({-box.min.x, -box.min.y, box.max.x, box.max.y});
 }
 
 /// The boundary around contours, in coordinates that count from their middle: there they have the most digits.
 class BoundaryAround
 {
 public:
-    BoundaryAround(const Contours& contours, double distance)
+    /// The epsilon is that of the numbers in which the contours came, and in which the result is wanted.
+    BoundaryAround(const Contours& contours, double distance, double epsilon, bool doSidesMatter)
     {
         const kx2dBoundingBox<double> box = kx2dContourUtils::GetBoundingBox(contours);
         m_origin = 0.5 * (box.min + box.max);
-        double scale = distance;
-        for (const Contour& contour : contours)
-            scale = std::max(scale, distance + kxScaleCalculator<double>::GetScale(contour));
+        const double scale = distance + GetScale(box);
         m_rounding = scale * std::numeric_limits<double>::epsilon();
-        // Contours that nearly touch may need to be taken for touching ones.
-        for (double tolerance = 1e3 * m_rounding; tolerance < 1e7 * m_rounding; tolerance *= 10)
+        // A gap that those numbers can't tell from none is closed.
+        const double resolution = std::min(2 * scale * epsilon, distance / 1000);
+        const auto trace = [&](double tolerance, double shift)
         {
+            m_shift = shift + 2 * resolution;
             m_graph.emplace(contours, m_origin, tolerance);
-            if (auto loops = TraceOffsetBoundary(*m_graph, distance, 10 * tolerance, m_rounding))
-            {
-                m_loops = std::move(*loops);
+            m_loops = TraceOffsetBoundary(*m_graph, distance, m_shift, m_rounding);
+            return m_loops.has_value();
+        };
+        // A way there and back must be one edge: as two, each might hide the wanted side of the other.
+        const double finest = 1e3 * m_rounding;
+        if (doSidesMatter && resolution > finest && trace(resolution, 10 * finest))
+            return;
+        // Contours that nearly touch may need to be taken for touching ones.
+        for (double tolerance = finest; tolerance < 2e5 * finest; tolerance *= 10)
+            if (trace(tolerance, 10 * tolerance))
                 return;
-            }
-        }
         throw misc::kxException(0, openResult);
     }
 
     const kx2dContourOffsetGraph& GetGraph() const { return *m_graph; }
-    const std::vector<OffsetLoop>& GetLoops() const { return m_loops; }
+    const std::vector<OffsetLoop>& GetLoops() const { return *m_loops; }
     double GetRounding() const { return m_rounding; }
 
-    Point GetMiddlePoint(const OffsetBoundaryPart& part) const
+    /// A point next to a part that is clear of the contours, however small the distance.
+    Point GetPointBeside(const OffsetBoundaryPart& part) const
     {
-        return part.curve.GetPoint(part.curve.length / 2) + m_origin;
+        const double middle = part.curve.length / 2;
+        return part.curve.GetPoint(middle) + m_shift * TurnRight(part.curve.GetDirection(middle)) + m_origin;
     }
 
-    Contour::Element MakeElement(const OffsetBoundaryPart& part) const
+    Contour MakeContour(std::span<const OffsetBoundaryPart> parts, bool isReversed) const
     {
-        return cadcam::MakeElement(part.curve, m_origin, m_rounding);
+        Contour contour;
+        for (const OffsetBoundaryPart& part : parts)
+            if (part.curve.start + m_origin != part.curve.end + m_origin)
+                contour.AddGeometry(MakeElement(part.curve, m_origin, m_rounding));
+        if (isReversed)
+            contour.Reverse();
+        return contour;
     }
 
 private:
     Point m_origin;
     double m_rounding;
+    double m_shift;
     std::optional<kx2dContourOffsetGraph> m_graph;
-    std::vector<OffsetLoop> m_loops;
+    std::optional<std::vector<OffsetLoop>> m_loops;
 };
 
-Contour SplitArcs(const Contour& contour, const BoundaryAround& boundary, double distance)
+Contours OffsetRegion(const Contours& contours, double distance, double epsilon)
 {
-    return SplitContourAtQuadrantPoints(contour, 4 * std::sqrt(boundary.GetRounding() * distance));
-}
-
-Contours OffsetRegion(const Contours& contours, double distance)
-{
-    const BoundaryAround boundary(contours, std::abs(distance));
+    const BoundaryAround boundary(contours, std::abs(distance), epsilon, false);
     std::vector<Contour::Element> pieces;
     for (const Contour& contour : contours)
     {
         const Contour split = SplitContourAtQuadrantPoints(contour);
         pieces.insert(pieces.end(), split.GetElements().begin(), split.GetElements().end());
     }
+    // The rays that tell inside from outside are level.
+    std::ranges::sort(pieces, {},
+                      [](const Contour::Element& piece) { return piece->GetStartPoint().y + piece->GetEndPoint().y; });
     const kxBoundingBoxesTree<kx2dGeometry<double>> region(std::move(pieces));
 
+    // Where a result starts and which comes first doesn't depend on how the contours were given.
+    std::vector<OffsetLoop> loops = boundary.GetLoops();
+    const auto getStart = [](const OffsetBoundaryPart& part)
+    { return std::pair(part.curve.start.x, part.curve.start.y); };
+    for (OffsetLoop& loop : loops)
+        std::ranges::rotate(loop, std::ranges::min_element(loop, {}, getStart));
+    std::ranges::sort(loops, {}, [&](const OffsetLoop& loop) { return getStart(loop.front()); });
+
     Contours result;
-    for (const OffsetLoop& loop : boundary.GetLoops())
+    for (const OffsetLoop& loop : loops)
     {
         // A loop comes nowhere near the contours, so all of it lies on one side of them.
         const auto longest = std::max_element(
             loop.begin(), loop.end(), [](const auto& a, const auto& b) { return a.curve.length < b.curve.length; });
-        const auto location = GetPointLocation(boundary.GetMiddlePoint(*longest), region, boundary.GetRounding());
-        if ((location == PointLocation::Inside) != (distance < 0))
-            continue;
-        Contour contour;
-        for (const OffsetBoundaryPart& part : loop)
-            contour.AddGeometry(boundary.MakeElement(part));
-        if (distance < 0)
-            contour.Reverse();
-        result.push_back(SplitArcs(contour, boundary, std::abs(distance)));
+        const auto location = GetPointLocation(boundary.GetPointBeside(*longest), region, boundary.GetRounding());
+        if ((location == PointLocation::Inside) == (distance < 0))
+            result.push_back(boundary.MakeContour(loop, distance < 0));
     }
     return result;
 }
@@ -173,15 +156,17 @@ std::vector<bool> FindEdgesOnSide(const kx2dContourOffsetGraph& graph, bool isLe
             isDone[edge] = true;
             round.push_back(edge);
         }
-        // Where contours run there and back, both sides are left and right. Then the edges before and behind tell.
+        // Where contours run there and back, both sides are left and right. But a spike, whose two sides follow each
+        // other, only counts on the side where it stands. The edges before and behind it tell which that is.
         std::rotate(round.begin(), std::find_if(round.begin(), round.end(), isOneWay), round.end());
         for (auto edge = round.begin(); edge != round.end();)
         {
             const auto last = std::find_if(edge, round.end(), isOneWay);
             const bool isSpikeOnSide = edge == round.begin() || isOnSide(*std::prev(edge)) ||
                                        isOnSide(last == round.end() ? round.front() : *last);
-            for (; edge != last; ++edge)
-                result[*edge] = isSpikeOnSide;
+            std::sort(edge, last);
+            for (const auto run = edge; edge != last; ++edge)
+                result[*edge] = isSpikeOnSide || !std::binary_search(run, last, kx2dContourOffsetGraph::GetTwin(*edge));
             if (last != round.end())
                 result[*edge++] = isOnSide(*last);
         }
@@ -189,9 +174,9 @@ std::vector<bool> FindEdgesOnSide(const kx2dContourOffsetGraph& graph, bool isLe
     return result;
 }
 
-Contours OffsetToLeft(const Contours& contours, double distance)
+Contours OffsetToLeft(const Contours& contours, double distance, double epsilon)
 {
-    const BoundaryAround boundary(contours, std::abs(distance));
+    const BoundaryAround boundary(contours, std::abs(distance), epsilon, true);
     const auto& edges = boundary.GetGraph().GetEdges();
     const std::vector<bool> isEdgeOnSide = FindEdgesOnSide(boundary.GetGraph(), distance > 0);
     // What goes round a mere point has no side.
@@ -209,31 +194,49 @@ Contours OffsetToLeft(const Contours& contours, double distance)
         for (auto part = std::find_if(loop.begin(), loop.end(), isOnSide); part != loop.end();
              part = std::find_if(part, loop.end(), isOnSide))
         {
-            Contour contour;
-            for (; part != loop.end() && isOnSide(*part); ++part)
-                contour.AddGeometry(boundary.MakeElement(*part));
-            if (distance > 0)
-                contour.Reverse();
-            result.push_back(SplitArcs(contour, boundary, std::abs(distance)));
+            const auto first = std::exchange(part, std::find_if_not(part, loop.end(), isOnSide));
+            result.push_back(boundary.MakeContour({first, part}, distance > 0));
         }
     }
     return result;
 }
 
 template <class T>
-std::vector<kx2dContour<T>> Offset(const std::vector<kx2dContour<T>>& contours, T distance,
-                                   Contours (*offset)(const Contours&, double))
+bool IsCopy(const std::vector<kx2dContour<T>>& contours, T distance)
 {
-    if (contours.empty() || std::abs(distance) <= GeometryConstants<T>::relativeTolerance)
-        return contours;
-    std::vector<kx2dContour<T>> result;
-    for (Contour& contour : offset(Widen(contours), distance))
-        if (kx2dContour<T> narrow = NarrowContour<T>(std::move(contour)); !narrow.GetElements().empty())
-            result.push_back(std::move(narrow));
-    return result;
+    return contours.empty() || std::abs(distance) <= GeometryConstants<T>::relativeTolerance;
+}
+
+/// Cuts the arcs where they reach furthest to a side, but cuts nothing off that T can't tell from a line.
+template <class T>
+std::vector<kx2dContour<T>> SplitAndNarrow(Contours offset, T distance)
+{
+    for (Contour& contour : offset)
+    {
+        const double rounding =
+            (GetScale(contour.GetBoundingBox()) + std::abs(distance)) * std::numeric_limits<T>::epsilon();
+        contour = SplitContourAtQuadrantPoints(contour, 4 * std::sqrt(rounding * std::abs(distance)));
+    }
+    return NarrowContours<T>(std::move(offset));
 }
 
 } // namespace
+
+template <class T>
+Contours kx2dContourOffsetterImpl::OffsetInDouble(const std::vector<kx2dContour<T>>& contours, T distance, Side side)
+{
+    const Contours widened = WidenContours(contours);
+    if (IsCopy(contours, distance))
+        return widened;
+    if (std::ranges::all_of(widened, [](const Contour& contour) { return contour.GetElements().empty(); }))
+        return {};
+    const auto isFinite = [](const Contour& contour) { return std::isfinite(contour.GetLength()); };
+    if (!std::isfinite(distance) || !std::ranges::all_of(widened, isFinite))
+        throw misc::kxException(0, openResult);
+    Contours offset =
+        (side == Side::Outside ? OffsetRegion : OffsetToLeft)(widened, distance, std::numeric_limits<T>::epsilon());
+    return NarrowContours<double>(std::move(offset));
+}
 
 template <class T>
 void kx2dContourOffsetterImpl::ValidateInput(const std::vector<kx2dContour<T>>& contours)
@@ -252,7 +255,9 @@ std::vector<kx2dContour<T>> kx2dContourOffsetterImpl::OffsetContours(const std::
                                                                      std::type_identity_t<T> distance)
 {
     ValidateInput(contours);
-    std::vector<kx2dContour<T>> result = Offset(contours, distance, OffsetRegion);
+    if (IsCopy(contours, distance))
+        return contours;
+    std::vector<kx2dContour<T>> result = SplitAndNarrow(OffsetInDouble(contours, distance, Side::Outside), distance);
     ValidateOutput(result);
     return result;
 }
@@ -261,7 +266,8 @@ template <class T>
 std::vector<kx2dContour<T>> kx2dContourOffsetterImpl::OffsetContoursLeft(const std::vector<kx2dContour<T>>& contours,
                                                                          std::type_identity_t<T> distance)
 {
-    return Offset(contours, distance, OffsetToLeft);
+    return IsCopy(contours, distance) ? contours
+                                      : SplitAndNarrow(OffsetInDouble(contours, distance, Side::Left), distance);
 }
 
 #define KX_INSTANTIATE(T)                                                                                              \
@@ -269,6 +275,7 @@ std::vector<kx2dContour<T>> kx2dContourOffsetterImpl::OffsetContoursLeft(const s
                                                                                   T);                                  \
     template std::vector<kx2dContour<T>> kx2dContourOffsetterImpl::OffsetContoursLeft(                                 \
         const std::vector<kx2dContour<T>>&, T);                                                                        \
+    template Contours kx2dContourOffsetterImpl::OffsetInDouble(const std::vector<kx2dContour<T>>&, T, Side);           \
     template void kx2dContourOffsetterImpl::ValidateInput(const std::vector<kx2dContour<T>>&);                         \
     template void kx2dContourOffsetterImpl::ValidateOutput(const std::vector<kx2dContour<T>>&);
 KX_INSTANTIATE(float)

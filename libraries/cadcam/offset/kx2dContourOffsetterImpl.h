@@ -9,7 +9,8 @@ namespace cadcam
 {
 
 /// Offsets contours of lines and arcs. Every point of a result is as far from the contours as the distance, and
-/// none comes closer. Arcs are cut where they reach furthest to a side. Everything is computed in double.
+/// none comes closer. Arcs are cut where they reach furthest to a side. Everything is computed in double. A gap that
+/// T can't tell from none is closed. An offset that fails, as by numbers that aren't finite, throws kxException.
 class kx2dContourOffsetterImpl
 {
 public:
@@ -29,7 +30,7 @@ public:
     // The same with corners in place of the arcs round them, which have the distance as their radius. A corner whose
     // sides meet at an angle within the range, in degrees and within 5 to 179, may be a thousand extensions further
     // out than its arc, others no more than one; an arc cuts off what reaches further. The arc stays where the corner
-    // would meet anything else.
+    // would meet or enclose anything else, and two corners that would meet both give way.
 
     template <class T>
     static std::vector<kx2dContour<T>>
@@ -58,6 +59,18 @@ public:
     static void ValidateInput(const std::vector<kx2dContour<T>>& contours);
     template <class T>
     static void ValidateOutput(const std::vector<kx2dContour<T>>& contours);
+
+private:
+    enum class Side
+    {
+        Outside,
+        Left
+    };
+
+    /// Before its arcs are cut and it is rounded to T.
+    template <class T>
+    static std::vector<kx2dContour<double>> OffsetInDouble(const std::vector<kx2dContour<T>>& contours, T distance,
+                                                           Side side);
 };
 
 } // namespace cadcam

@@ -4,13 +4,14 @@
 #include "cadcam/contours/kxParallelSegmentsEliminator.h"
 #include "cadcam/offset/ChangingOffset.h"
 #include "cadcam/offset/NarrowContour.h"
-#include "cadcam/offset/kx2dContourOffsetterImpl.h"
 #include "cadcam/polylines/PolyLineConversion.h"
 #include "cadcam/polylines/ShortSegmentRemoval.h"
 #include "misc/errors/kxcadcamException.h"
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
+#include <ranges>
 
 namespace cadcam
 {
@@ -18,14 +19,76 @@ namespace cadcam
 namespace
 {
 
-/// Without segments that are next to nothing in size, and without points on straight ways.
+using Point = OffsetCurve::Point;
+
+/// The way that has the wanted side on its right: without segments that are next to nothing in size, and without
+/// points on straight stretches.
 template <class T>
-kx2dPolyLine<T> Clean(const kx2dPolyLine<T>& polyLine, T size)
+kx2dPolyLine<T> MakeWay(const kx2dPolyLine<T>& polyLine, T size, bool toRight)
 {
     const T tolerance = T(1e-8) * size;
-    kx2dPolyLine<T> cleaned = RemoveShortSegments(polyLine, tolerance);
-    kxParallelSegmentsEliminator::EliminateOnPolyLine(cleaned, tolerance, false);
-    return cleaned;
+    kx2dPolyLine<T> way = RemoveShortSegments(polyLine, tolerance);
+    kxParallelSegmentsEliminator::EliminateOnPolyLine(way, tolerance, false);
+    auto& points = way.GetPoints();
+    points.erase(std::unique(points.begin(), points.end()), points.end());
+    if (!toRight)
+        way.Reverse();
+    return way;
+}
+
+/// Coordinates in double that count from the middle of a box, where the most digits are.
+template <class T>
+class LocalFrame
+{
+public:
+    explicit LocalFrame(const kx2dBoundingBox<T>& box)
+        : m_origin(0.5 * (Widen(box.min) + Widen(box.max))),
+          m_rounding((m_origin.Length() + box.GetDiagonal()) * std::numeric_limits<double>::epsilon())
+    {
+    }
+
+    std::vector<Point> Enter(const kx2dPolyLine<T>& way) const
+    {
+        std::vector<Point> points;
+        for (const kxTPoint2d<T>& point : way.GetPoints())
+            points.push_back(Widen(point) - m_origin);
+        return points;
+    }
+
+    /// A contour for each run. It goes as the polylines did before they became ways.
+    std::vector<kx2dContour<T>> Leave(const std::vector<std::vector<OffsetCurve>>& runs, bool toRight) const
+    {
+        std::vector<kx2dContour<T>> contours;
+        for (const std::vector<OffsetCurve>& run : runs)
+        {
+            kx2dContour<double> wide;
+            for (const OffsetCurve& curve : run)
+                if (const auto element = MakeElement(curve, m_origin, m_rounding); element->GetLength() > 0)
+                    wide.AddGeometry(element);
+            kx2dContour<T> contour = NarrowContour<T>(SplitContourAtQuadrantPoints(wide));
+            if (contour.GetElements().empty())
+                continue;
+            if (!toRight)
+                contour.Reverse();
+            contours.push_back(std::move(contour));
+        }
+        return contours;
+    }
+
+private:
+    static Point Widen(const kxTPoint2d<T>& point) { return {point.x, point.y}; }
+
+    Point m_origin;
+    double m_rounding;
+};
+
+template <class T>
+misc::kxAutoPointer<kx2dContour<T>> Concatenate(const std::vector<kx2dContour<T>>& contours)
+{
+    misc::kxAutoPointer<kx2dContour<T>> result(new kx2dContour<T>);
+    for (const kx2dContour<T>& contour : contours)
+        result->AppendContour(contour);
+    return result;
 }
 
 } // namespace
@@ -60,23 +123,26 @@ std::vector<kx2dContour<T>> kx2dPolygonOffseter<T, G>::OffsetToContours(const st
     if (distance <= T(1e-12))
         return PolyLinesToContours(polyLines);
 
+    const auto hasPoints = std::views::filter([](const auto& polyLine) { return !polyLine.GetPoints().empty(); });
     T size = GeometryConstants<T>::noDistance;
-    for (const kx2dPolyLine<T>& polyLine : polyLines)
+    kx2dBoundingBox<T> box;
+    for (const kx2dPolyLine<T>& polyLine : polyLines | hasPoints)
+    {
         size = std::min(size, polyLine.GetBoundingBox().GetDiagonal());
-    std::vector<kx2dContour<T>> contours;
-    for (const kx2dPolyLine<T>& polyLine : polyLines)
-        contours.push_back(PolyLineToContour(Clean(polyLine, size)));
-    return kx2dContourOffsetterImpl::OffsetContoursLeft(contours, positiveOffset ? -distance : distance);
+        box.Extend(polyLine.GetBoundingBox());
+    }
+    const LocalFrame<T> frame(box);
+    std::vector<std::vector<Point>> ways;
+    for (const kx2dPolyLine<T>& polyLine : polyLines | hasPoints)
+        ways.push_back(frame.Enter(MakeWay(polyLine, size, positiveOffset)));
+    return frame.Leave(OffsetByDistance(ways, distance), positiveOffset);
 }
 
 template <class T, class G>
 misc::kxAutoPointer<kx2dContour<T>> kx2dPolygonOffseter<T, G>::Offset(const std::vector<kx2dPolyLine<T>>& polyLines,
                                                                       T distance) const
 {
-    misc::kxAutoPointer<kx2dContour<T>> result(new kx2dContour<T>);
-    for (const kx2dContour<T>& contour : OffsetToContours(polyLines, distance))
-        result->AppendContour(contour);
-    return result;
+    return Concatenate(OffsetToContours(polyLines, distance));
 }
 
 template <class T, class G>
@@ -84,29 +150,17 @@ misc::kxAutoPointer<kx2dContour<T>> kx2dPolygonOffseter<T, G>::Offset(const kx2d
                                                                       const G& generator) const
 {
     CheckCrossoverHandling();
-    misc::kxAutoPointer<kx2dContour<T>> result(new kx2dContour<T>);
     if (polyLine.GetPoints().empty())
-        return result;
+        return Concatenate<T>({});
     const T size = polyLine.GetBoundingBox().GetDiagonal();
     if (size == 0)
         throw misc::kxException(0, L"Offset undefined when input is single-point polygon");
 
-    kx2dPolyLine<T> way = Clean(polyLine, size);
-    if (!positiveOffset)
-        way.Reverse();
-    // In double and near the origin, where the most digits are.
-    const kxTPoint2d<double> origin(way.GetStartPoint().x, way.GetStartPoint().y);
-    std::vector<kxTPoint2d<double>> points;
-    for (const kxTPoint2d<T>& point : way.GetPoints())
-        points.push_back(kxTPoint2d<double>(point.x, point.y) - origin);
+    const kx2dPolyLine<T> way = MakeWay(polyLine, size, positiveOffset);
     const std::vector<T> distances = generator.GenerateOffsets(way);
-    kx2dContour<double> offset;
-    for (const OffsetCurve& curve : OffsetByDistances(points, {distances.begin(), distances.end()}))
-        offset.AddGeometry(MakeElement(curve, origin, 0));
-    *result = NarrowContour<T>(SplitContourAtQuadrantPoints(offset));
-    if (!positiveOffset)
-        result->Reverse();
-    return result;
+    const LocalFrame<T> frame(way.GetBoundingBox());
+    return Concatenate(
+        frame.Leave(OffsetByDistances(frame.Enter(way), {distances.begin(), distances.end()}), positiveOffset));
 }
 
 template struct kxOffsetGenerator<float>;

@@ -45,8 +45,8 @@ public:
     std::vector<kx2dContour<T>> OffsetToContours(const std::vector<kx2dPolyLine<T>>& polyLines, T distance) const;
 
     /// Each segment moves by the distances of its ends, across it; round a corner goes an arc of the distance there.
-    /// What comes closer to a segment or a corner than the distance there is cut away. kxException for a single
-    /// point.
+    /// What comes closer to a segment or a corner than the distance there is cut away. A closed polyline that doesn't
+    /// cross itself gives closed runs. kxException for a single point.
     misc::kxAutoPointer<kx2dContour<T>> Offset(const kx2dPolyLine<T>& polyLine, const G& generator) const;
 
     std::int32_t crossoverHandling; ///< kxcadcamException 2180 for 0, which stands for a way that doesn't exist

@@ -14,7 +14,7 @@ using Triangle2d = std::array<cadcam::kxTPoint2d<T>, 3>;
 /// Cuts a region into triangles, each counter-clockwise. The first of the closed polylines is its border,
 /// the others are holes inside; they may run either way. A border without area has no triangles.
 ///
-/// kxWMException 7053 when holes touch, or polylines cross.
+/// kxWMException 7053 when polylines cross, or touch so that they pinch the region.
 template <class T>
 std::vector<Triangle2d<T>> TriangulatePolygon(const std::vector<cadcam::kx2dPolyLine<T>>& polygon);
 

@@ -32,6 +32,9 @@ struct ArcProfile
 
     /// Of the full arc, whether the solid reaches it or not.
     double GetLargestRadius() const { return centerRadius + arcRadius; }
+    /// Where the solid is widest: level with the arc's centre, or at the end that is nearest to it.
+    double GetMaxRadiusHeight() const { return std::clamp(centerHeight, 0.0, height); }
+    double GetMaxRadiusDistanceToTop() const { return height - GetMaxRadiusHeight(); }
     double GetBottomRadius() const { return GetRadiusAt(0.0); }
     double GetTopRadius() const { return GetRadiusAt(height); }
 

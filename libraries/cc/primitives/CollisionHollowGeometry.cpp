@@ -2,6 +2,7 @@
 
 #include "cc/primitives/ToolShapeFactory.h"
 #include "cc/primitives/TriangleSimplices.h"
+#include "cc/prof/Cavity.h"
 #include "cc/prof/HohlWerkzeug.h"
 
 namespace cc
@@ -55,21 +56,11 @@ CollisionHollowGeometry& CollisionHollowGeometry::operator=(CollisionHollowGeome
 
 kxCheckRes CollisionHollowGeometry::CheckTriangleImpl(const collTri& triangle, double t0, double t1) const
 {
-    const kxCheckRes withOuter = m_outer->CheckTriangleImpl(triangle, t0, t1);
-    if (!withOuter.collides)
-        return withOuter;
-    if (IsMoving())
-        return FindMaterial(triangle, m_outer->GetShapeMotion(), withOuter.begin, withOuter.end);
+    if (!IsMoving())
+        return kxCheckRes::AtRest(m_outer->CheckTriangleImpl(triangle, t0, t1).collides && !Encloses(triangle));
+    if (m_outer->IsOutOfSweep(triangle))
+        return {};
 
-    const double* origin = GetPosition().GetOrigin().GetCoordinates();
-    const double* axis = GetPosition().GetAxis().GetCoordinates();
-    const prof::Bewegung rest(origin, axis, origin, axis);
-    return kxCheckRes::AtRest(FindMaterial(triangle, rest, 0.0, 0.0).collides);
-}
-
-kxCheckRes CollisionHollowGeometry::FindMaterial(const collTri& triangle, const prof::Motion& motion, double t0,
-                                                 double t1) const
-{
     const prof::HohlWerkzeugTeil outer(m_outer->GetShape());
     const prof::HohlWerkzeugTeil cavity(*m_cavity);
     kxCheckRes result;
@@ -77,10 +68,17 @@ kxCheckRes CollisionHollowGeometry::FindMaterial(const collTri& triangle, const 
                    [&](prof::Simplex& simplex)
                    {
                        double interval[2];
-                       if (simplex.FindHollowContact(outer, cavity, motion, interval, t0, t1))
+                       if (simplex.FindHollowContact(outer, cavity, m_outer->GetShapeMotion(), interval, t0, t1))
                            result.AddContact(interval[0], interval[1]);
                    });
     return result;
+}
+
+bool CollisionHollowGeometry::Encloses(const collTri& triangle) const
+{
+    const double* vertices[] = {triangle.GetVertex(0).GetCoordinates(), triangle.GetVertex(1).GetCoordinates(),
+                                triangle.GetVertex(2).GetCoordinates()};
+    return prof::Cavity(*m_cavity).Encloses(prof::SimplexView(vertices, 3, m_outer->GetShapePlacement()));
 }
 
 kxCheckRes CollisionHollowGeometry::CheckPointImpl(const Point&, double, double) const

@@ -51,8 +51,8 @@ public:
     kxCheckRes CheckLineImpl(const Point& start, const Point& end) const override;
 
 private:
-    /// The first and the last contact with what surrounds the cavity.
-    kxCheckRes FindMaterial(const collTri& triangle, const prof::Motion& motion, double t0, double t1) const;
+    /// At rest: whether the triangle keeps within the cavity or beyond its openings.
+    bool Encloses(const collTri& triangle) const;
 
     std::unique_ptr<kxCollConicGeo> m_outer;
     CollisionInteriorGeometry m_interior;

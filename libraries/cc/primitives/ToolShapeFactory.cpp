@@ -2,6 +2,7 @@
 
 #include "cc/prof/AsyTonne.h"
 #include "cc/prof/Konus.h"
+#include "cc/prof/Linse.h"
 #include "cc/prof/ProfExceptions.h"
 #include "cc/prof/Zylinder.h"
 
@@ -43,6 +44,14 @@ std::unique_ptr<prof::Werkzeug> MakeConeShape(double height, double bottomRadius
     if (tall)
         return std::make_unique<prof::Konus_rechts_hoch>(height, bottomRadius, topRadius, axialPosition);
     return std::make_unique<prof::Konus_rechts_flach>(height, bottomRadius, topRadius, axialPosition);
+}
+
+std::unique_ptr<prof::Werkzeug> MakeLensShape(double height, double diameter, double flatnessRadius,
+                                              double axialPosition)
+{
+    if (flatnessRadius == 0.0)
+        return std::make_unique<prof::Linse>(height, diameter, axialPosition);
+    return std::make_unique<prof::Linse_flach>(height, diameter, flatnessRadius, axialPosition);
 }
 
 std::unique_ptr<prof::Werkzeug> MakeBarrelShape(const ArcProfile& profile, double lower, double upper,

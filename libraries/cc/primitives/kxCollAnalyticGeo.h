@@ -55,6 +55,10 @@ public:
     /// Whether a point stays below the plane of the bottom during the whole move, or in it.
     bool IsBelowMovingBase(const Point& point) const;
 
+    /// Quick tests that rule out most triangles, at rest and along the move.
+    bool IsOutOfReach(const collTri& triangle) const;
+    bool IsOutOfSweep(const collTri& triangle) const;
+
 protected:
     /// The shape fills the heights from the bottom to the top. Callers see a long turn of the axis in pieces when a
     /// height is given: in each piece the point of the axis at that height moves nearly straight.
@@ -87,9 +91,6 @@ private:
         double rise[2];
         double touching;
     };
-
-    bool IsOutOfReach(const collTri& triangle) const;
-    bool IsOutOfSweep(const collTri& triangle) const;
 
     double m_bottom;
     double m_top;

@@ -11,6 +11,12 @@ class kxCollBarrelGeo : public kxCollAnalyticGeo
 {
 public:
     const ArcProfile& GetProfile() const { return m_profile; }
+    double GetProfileRadius() const { return m_profile.arcRadius; }
+    /// The middle of the widest section, at rest.
+    Point GetMaxRadiusCentre() const
+    {
+        return GetPosition().GetAxisPoint(GetBottomHeight() + m_profile.GetMaxRadiusHeight());
+    }
 
 protected:
     /// Throws CollCoreException where the arc doesn't reach an end, and for numbers that aren't finite.

@@ -26,8 +26,15 @@ kxCheckRes kxCollConicGeo::CheckTriangleImpl(const collTri& triangle, double t0,
     {
         if (!IsMoving())
             throw;
-        return FindConeTriangleContact(m_solid, GetMotion(), triangle, t0, t1);
+        return CheckTriangleAnalytic(triangle, t0, t1);
     }
+}
+
+kxCheckRes kxCollConicGeo::CheckTriangleAnalytic(const collTri& triangle, double t0, double t1) const
+{
+    if (!IsMoving())
+        return kxCheckRes::AtRest(!IsOutOfReach(triangle) && kxCollConicGeo::TouchesTriangle(triangle));
+    return IsOutOfSweep(triangle) ? kxCheckRes() : FindConeTriangleContact(m_solid, GetMotion(), triangle, t0, t1);
 }
 
 bool kxCollConicGeo::ContainsPoint(const Point& point) const

@@ -20,8 +20,10 @@ public:
     /// Tells those who offset and clip tools how to treat the ends; checks don't read it.
     std::uint32_t GetMode() const { return m_mode; }
 
-    /// Where the kernel fails along a move, FindConeTriangleContact answers.
+    /// Where the kernel fails along a move, CheckTriangleAnalytic answers.
     kxCheckRes CheckTriangleImpl(const collTri& triangle, double t0, double t1) const override;
+    /// The same check without the kernel. Along a move it takes much longer.
+    kxCheckRes CheckTriangleAnalytic(const collTri& triangle, double t0 = 0.0, double t1 = 1.0) const;
 
 protected:
     kxCollConicGeo(const StandingCone& solid, std::uint32_t mode, const kxTolerance& tolerance,

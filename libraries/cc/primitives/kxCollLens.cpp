@@ -1,6 +1,6 @@
 #include "cc/primitives/kxCollLens.h"
 
-#include "cc/prof/Linse.h"
+#include "cc/primitives/ToolShapeFactory.h"
 
 #include <algorithm>
 #include <cmath>
@@ -31,9 +31,8 @@ kxCollLens::kxCollLens(double profileRadius, double diameter, double axialPositi
                  TranslateKernelFailures(
                      [&]
                      {
-                         return std::make_shared<prof::Linse_flach>(
-                             ComputeHeight(profileRadius, diameter, flatnessRadius), diameter, flatnessRadius,
-                             axialPosition);
+                         return MakeLensShape(ComputeHeight(profileRadius, diameter, flatnessRadius), diameter,
+                                              flatnessRadius, axialPosition);
                      })),
       m_diameter(diameter), m_profileRadius(profileRadius), m_flatnessRadius(flatnessRadius), m_mode(mode),
       m_radiusReserve(radiusReserve), m_shrinkLimit(shrinkLimit)

@@ -27,6 +27,11 @@ public:
     double GetUpperCutHeight() const { return m_cuts.upper; }
     double GetLowerCutRadius() const { return m_profile.GetRadiusAt(m_cuts.lower); }
     double GetUpperCutRadius() const { return m_profile.GetRadiusAt(m_cuts.upper); }
+    /// The middle of the whole solid's widest section, at rest.
+    Point GetMaxRadiusCentre() const
+    {
+        return GetPosition().GetAxisPoint(GetBottomHeight() - m_cuts.lower + m_profile.GetMaxRadiusHeight());
+    }
 
 protected:
     /// Throws CollCoreException when the cuts leave nothing, where the arc doesn't reach them, and for numbers that

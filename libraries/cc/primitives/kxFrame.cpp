@@ -12,9 +12,11 @@ namespace
 
 using Point = kxFrame::Point;
 
-bool IsFinite(const Point& point)
+const Point& RequireFinite(const Point& point)
 {
-    return std::isfinite(point.x) && std::isfinite(point.y) && std::isfinite(point.z);
+    if (!(std::isfinite(point.x) && std::isfinite(point.y) && std::isfinite(point.z)))
+        throw CollCoreException(0, L"Invalid placement");
+    return point;
 }
 
 Point GetSideDirection(const Point& axis, const Point& reference)
@@ -33,12 +35,21 @@ Point GetSideDirection(const Point& axis, const Point& reference)
 } // namespace
 
 kxFrame::kxFrame(const Point& origin, const Point& axis, const Point& referenceDirection)
-    : m_origin(origin), m_axis(axis), m_referenceDirection(referenceDirection)
+    : m_origin(RequireFinite(origin)), m_axis(RequireFinite(axis)),
+      m_referenceDirection(RequireFinite(referenceDirection))
 {
-    if (!(IsFinite(origin) && IsFinite(axis) && IsFinite(referenceDirection)))
-        throw CollCoreException(0, L"Invalid placement");
     m_axis.Normalize();
     m_referenceDirection.Normalize();
+}
+
+void kxFrame::SetOrigin(const Point& origin)
+{
+    m_origin = RequireFinite(origin);
+}
+
+void kxFrame::SetAxis(const Point& axis)
+{
+    m_axis = RequireFinite(axis);
 }
 
 cadcam::kxMatrix<double, 4, 4> kxFrame::ToMatrix() const

@@ -25,9 +25,10 @@ public:
     const Point& GetAxis() const { return m_axis; }
     const Point& GetReferenceDirection() const { return m_referenceDirection; }
 
-    void SetOrigin(const Point& origin) { m_origin = origin; }
+    /// Both throw CollCoreException for numbers that aren't finite: a primitive placed there would touch nothing.
+    void SetOrigin(const Point& origin);
     /// Takes a unit vector.
-    void SetAxis(const Point& axis) { m_axis = axis; }
+    void SetAxis(const Point& axis);
 
     /// The point of the axis at a height above the origin.
     Point GetAxisPoint(double height) const { return m_origin + height * m_axis; }

@@ -4,6 +4,7 @@
 #include "misc/math/FastTrigonometry.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace prof
 {
@@ -53,6 +54,12 @@ Bewegung::Bewegung(const double* startPoint, const double* startAxis, const doub
 
 void Bewegung::TurnAt(double t, double& sine, double& cosine) const
 {
+    if (m_spin == 0.0)
+    {
+        sine = 0.0;
+        cosine = 1.0;
+        return;
+    }
     if (m_turning == Turning::Even)
     {
         mathdef::FastSinCos(m_angle * t, sine, cosine);
@@ -92,9 +99,20 @@ double Bewegung::PointDistanceAt(double t, const Werkzeug& tool, const double* p
     return distance;
 }
 
-double Bewegung::BendAt(double distance) const
+/// Along the chord the angle is atan(m_spin (t - 1/2)) and a constant. Both bounds fall from the middle outwards.
+TurnBounds Bewegung::TurnBetween(double t0, double t1) const
 {
-    return m_spin * (m_spin * distance + 2.0 * Length(m_displacement));
+    const double drift = Length2d(m_toolDisplacement + 1);
+    if (IsSteady())
+        return {m_spin, m_spin * m_spin, drift};
+    const double tangent = m_spin * (std::clamp(0.5, std::min(t0, t1), std::max(t0, t1)) - 0.5);
+    const double speed = m_spin / (1.0 + tangent * tangent);
+    return {speed, speed * speed * std::sqrt(1.0 + 4.0 * tangent * tangent), drift};
+}
+
+double Bewegung::SteadyWidthAt(double t) const
+{
+    return IsSteady() ? std::numeric_limits<double>::infinity() : std::max(0.5 * std::abs(t - 0.5), 1.0 / m_spin);
 }
 
 double Bewegung::HeightAt(const double* point, double t) const

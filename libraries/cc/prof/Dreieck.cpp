@@ -3,6 +3,7 @@
 #include "cc/prof/Kante.h"
 #include "cc/prof/ProfExceptions.h"
 #include "cc/prof/ToolProbe.h"
+#include "cc/prof/TravelRange.h"
 
 #include <algorithm>
 #include <limits>
@@ -211,21 +212,19 @@ int Dreieck::TranslationInterval(const ToolPlacement& placement, const Werkzeug&
         placement.PointToTool(m_vertices[i], vertices[i]);
     const Dreieck local(vertices[0], vertices[1], vertices[2]);
 
-    double hull[2] = {std::numeric_limits<double>::infinity(), -std::numeric_limits<double>::infinity()};
-    const auto include = [&](double from, double to)
-    {
-        hull[0] = std::min(hull[0], from);
-        hull[1] = std::max(hull[1], to);
-    };
+    TravelRange range;
     for (int i = 0; i < 3; ++i)
     {
         double contact[2];
         if (Kante(vertices[i], vertices[Next(i)]).TranslationInterval(tool, translation, contact) == 2)
-            include(contact[0], contact[1]);
+        {
+            range.Include(contact[0]);
+            range.Include(contact[1]);
+        }
     }
 
     const double approach = Dot(local.m_normal, translation);
-    if (std::abs(approach) >= 1e-8)
+    if (approach != 0.0)
     {
         ExtremePoint features[2];
         tool.ExtremePoints(local.m_normal, features[0], features[1]);
@@ -236,14 +235,10 @@ int Dreieck::TranslationInterval(const ToolPlacement& placement, const Werkzeug&
             if (feature.kind == ExtremePoint::Segment)
                 LinearCombination(1.0, feature.q, travel, translation, feature.q);
             if (local.FeatureOverTriangle(feature))
-                include(travel, travel);
+                range.Include(travel);
         }
     }
-    if (!(hull[0] <= hull[1]))
-        return 0;
-    interval[0] = hull[0];
-    interval[1] = hull[1];
-    return 2;
+    return range.Answer(1.0, interval);
 }
 
 } // namespace prof

@@ -34,8 +34,15 @@ HohlWerkzeugTeil::HohlWerkzeugTeil(const Werkzeug& shape) : m_shape(shape)
 {
     if (!(shape.GetBottomHeight() < shape.GetTopHeight()))
         throw NichtAlsHohlWerkzeugTeilMoeglichFehler();
-    m_bottomRadius = shape.RadiusAtHeight(shape.GetBottomHeight());
-    m_topRadius = shape.RadiusAtHeight(shape.GetTopHeight());
+    // Where a profile ends level, rounding the height widens it by far more than the tolerance. Its face is exact.
+    constexpr double axis[3] = {0.0, 0.0, 1.0};
+    ExtremePoint faces[2];
+    shape.ExtremePoints(axis, faces[0], faces[1]);
+    const bool topFirst = faces[0].p[2] > faces[1].p[2];
+    const auto radiusOf = [&](const ExtremePoint& face, double height)
+    { return face.kind == ExtremePoint::Circle && shape.RadiusAtHeight(height) > 0.0 ? face.radius : 0.0; };
+    m_bottomRadius = radiusOf(faces[topFirst], shape.GetBottomHeight());
+    m_topRadius = radiusOf(faces[!topFirst], shape.GetTopHeight());
     if (!(m_bottomRadius >= tolerance && m_topRadius >= tolerance))
         throw NichtAlsHohlWerkzeugTeilMoeglichFehler();
 }

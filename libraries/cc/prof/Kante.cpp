@@ -3,6 +3,7 @@
 #include "cc/prof/ProfExceptions.h"
 #include "cc/prof/Punkt.h"
 #include "cc/prof/ToolProbe.h"
+#include "cc/prof/TravelRange.h"
 
 #include <algorithm>
 
@@ -79,81 +80,76 @@ int Kante::TranslationInterval(const ToolPlacement& placement, const Werkzeug& t
     return Kante(start, end).TranslationInterval(tool, translation, interval);
 }
 
+/// As the tool sees it every point of the edge runs along a track, and the tracks fill a strip of the sweep plane. The
+/// first and the last contact lie on the track of an end, or where the edge's line touches the tool's section.
 int Kante::TranslationInterval(const Werkzeug& tool, const double* translation, double* interval) const
 {
-    double normal[3];
-    CrossProduct(translation, m_vector, normal);
-    if (Length(normal) < 1e-9)
+    // The tolerances of the tool are lengths.
+    const double speed = Length(translation);
+    double motion[3];
+    LinearCombination(1.0 / speed, translation, 0.0, translation, motion);
+    // Twice, for rounding is most of what is left of an edge that runs nearly along the motion.
+    double across[3];
+    LinearCombination(1.0, m_vector, -Dot(m_vector, motion), motion, across);
+    LinearCombination(1.0, across, -Dot(across, motion), motion, across);
+    const double width = Length(across);
+    // What is farther from the track of the tool's origin than the tool is large never meets it.
+    const double reach = (tool.GetBoundingRadius() + 1e-6) * width;
+    if (Dot(across, m_start) > reach || Dot(across, m_end) < -reach)
+        return 0;
+
+    TravelRange range;
+    bool entersAtEnd = false;
+    bool leavesAtEnd = false;
+    for (const double* end : {m_start, m_end})
     {
         double travels[2];
-        if (tool.IntersectLine(Punkt(m_start), translation, travels) == 0)
-            return 0;
-        const double longer = m_length / Length(translation);
-        const bool ahead = Dot(m_vector, translation) > 0.0;
-        interval[0] = ahead ? travels[0] : travels[0] - longer;
-        interval[1] = ahead ? travels[1] + longer : travels[1];
-        return 2;
+        if (tool.IntersectLine(Punkt(end), motion, travels) == 0)
+            continue;
+        range.Include(travels[0]);
+        range.Include(travels[1]);
+        // A contact lies at an end when the surface there leans away from the edge. Where the track only grazes the
+        // tool, that doesn't tell the first contact from the last.
+        constexpr double grazing = 1e-3;
+        const auto leansAway = [&](double travel, int sense)
+        {
+            double place[3];
+            const int side =
+                tool.ClassifyPoint(LinearCombination(1.0, end, -travel, motion, place), m_vector, motion, sense);
+            return travels[1] - travels[0] > grazing && side == (end == m_start ? 1 : -1);
+        };
+        entersAtEnd = entersAtEnd || leansAway(travels[0], 1);
+        leavesAtEnd = leavesAtEnd || leansAway(travels[1], -1);
     }
+    if (width >= 1e-9 && !(entersAtEnd && leavesAtEnd))
+    {
+        Normalize(across);
+        IncludeInnerContacts(tool, motion, across, range);
+    }
+    return range.Answer(1.0 / speed, interval);
+}
 
-    EdgeSweep sweep = {*this, {translation[0], translation[1], translation[2]}, {}, 0.0, {}, 0.0, {}};
-    Normalize(normal);
-    std::copy(normal, normal + 3, sweep.planeNormal);
-    sweep.planeOffset = -Dot(normal, m_start);
-    if (!tool.IntersectsPlane(normal, sweep.planeOffset, sweep.section))
-        return 0;
-    CrossProduct(m_vector, normal, sweep.lineNormal);
+void Kante::IncludeInnerContacts(const Werkzeug& tool, const double* motion, const double* across,
+                                 TravelRange& range) const
+{
+    EdgeSweep sweep = {*this, {motion[0], motion[1], motion[2]}, {}, 0.0, {}, 0.0, {}, true};
+    CrossProduct(motion, across, sweep.planeNormal);
+    sweep.planeOffset = -Dot(sweep.planeNormal, m_start);
+    if (!tool.IntersectsPlane(sweep.planeNormal, sweep.planeOffset, sweep.section))
+        return;
+    CrossProduct(m_vector, sweep.planeNormal, sweep.lineNormal);
     Normalize(sweep.lineNormal);
     sweep.lineOffset = -Dot(sweep.lineNormal, m_start);
 
-    const double* ends[2] = {m_start, m_end};
-    EdgeTouch entry;
-    EdgeTouch exit;
-    // An end whose track misses the shape has no contact. A contact lies at an end when the shape's surface there leans
-    // away from the edge.
-    const auto testEnd = [&](int end)
+    EdgeTouch touches[2];
+    tool.EdgeEntryExit(sweep, touches[0], touches[1]);
+    for (const EdgeTouch& touch : touches)
     {
-        double travels[2];
-        if (tool.IntersectLine(Punkt(ends[end]), translation, travels) == 0)
-            return false;
-        const auto test = [&](EdgeTouch& touch, double travel, int sense)
-        {
-            if (touch.known)
-                return;
-            double place[3];
-            LinearCombination(1.0, ends[end], -travel, translation, place);
-            const int side = tool.ClassifyPoint(place, m_vector, translation, sense);
-            if (end == 0 ? side >= 0 : side <= 0)
-                touch = {true, travel, static_cast<double>(end)};
-        };
-        test(entry, travels[0], 1);
-        test(exit, travels[1], -1);
-        return true;
-    };
-
-    // Tracks run across the edge. When the section's point lies beyond the track of one end, the shape can reach the
-    // edge only by crossing that track.
-    double across[3];
-    CrossProduct(translation, normal, across);
-    const double startTrack = Dot(across, m_start);
-    const double endTrack = Dot(across, m_end);
-    const double sectionTrack = Dot(across, sweep.section);
-    const double sense = startTrack > endTrack ? 1.0 : -1.0;
-    int tested = -1;
-    if (sense * (sectionTrack - startTrack) >= 0.0)
-        tested = 0;
-    else if (sense * (sectionTrack - endTrack) <= 0.0)
-        tested = 1;
-    if (tested >= 0 && !testEnd(tested))
-        return 0;
-    for (int end = 0; end < 2; ++end)
-    {
-        if (end != tested && !(entry.known && exit.known))
-            testEnd(end);
+        // A contact on the very track of an end can be lost to rounding both there and here.
+        const double beyondEnd = touch.parameter - std::clamp(touch.parameter, 0.0, 1.0);
+        if (std::abs(beyondEnd) * Dot(across, m_vector) <= 1e-8)
+            range.Include(touch.travel - beyondEnd * Dot(m_vector, motion));
     }
-    tool.EdgeEntryExit(sweep, entry, exit);
-    interval[0] = entry.travel;
-    interval[1] = exit.travel;
-    return 2;
 }
 
 } // namespace prof

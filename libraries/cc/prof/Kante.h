@@ -7,6 +7,7 @@ namespace prof
 {
 
 class ToolProbe;
+class TravelRange;
 
 /// A straight edge. Its parameter runs from 0 at the start to 1 at the end.
 class Kante : public Simplex
@@ -40,6 +41,9 @@ public:
 
 private:
     void FindNearest(const ToolPlacement& placement, ToolProbe& probe);
+    /// The contacts between the ends. Motion and across are unit vectors, square to each other, in the sweep plane.
+    void IncludeInnerContacts(const Werkzeug& tool, const double* motion, const double* across,
+                              TravelRange& range) const;
 
     double m_start[3];
     double m_end[3];

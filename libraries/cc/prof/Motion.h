@@ -17,6 +17,14 @@ struct HeightInterval
     double exitHeight;
 };
 
+/// What a motion doesn't exceed during a stretch of it. A tool turns about the x axis of its own frame.
+struct TurnBounds
+{
+    double speed = 0.0;        ///< of a point at distance 1 from that axis
+    double acceleration = 0.0; ///< of the same point
+    double drift = 0.0;        ///< speed of the origin across that axis
+};
+
 /// Carries a tool from its placement at parameter 0 to that at 1.
 class Motion
 {
@@ -26,7 +34,7 @@ public:
     virtual ~Motion() = default;
 
     /// Finds the contact of a moving tool with a simplex from t0 to t1. Returns 2 with the first and the last parameter
-    /// of contact, or 0 when they never touch.
+    /// of contact, or 0 when they never touch. Throws DecreaseIntervalMayHelpFehler when a search can't tell.
     virtual int CheckSimplex(const Werkzeug& tool, Simplex& simplex, double* interval, double t0, double t1) const = 0;
 
     /// The same for a shape without an inside, such as a disc, which a simplex passes in an instant.
@@ -45,9 +53,8 @@ public:
     int HeightRangeIntervals(const double* point, double t0, double t1, double low, double high,
                              HeightInterval* intervals) const;
 
-    /// As seen from the tool a fixed point moves on a curve. This bounds how fast its velocity changes, for a point at
-    /// a distance from the tool's origin.
-    virtual double BendAt(double distance) const = 0;
+    /// The parameters can come in either order.
+    virtual TurnBounds TurnBetween(double t0, double t1) const = 0;
 
 protected:
     /// Height of a fixed point in the tool's frame.

@@ -43,7 +43,7 @@ public:
     int SideOfPart(const HohlWerkzeugTeil& inner, const Motion& motion, double t);
 
     /// The first and the last parameter of [t0, t1] at which the simplex touches the material of a hollow tool: the
-    /// outer part without the inner one. False when it never does.
+    /// outer part without the inner one. False when it never does. Throws as Motion::CheckSimplex does.
     bool FindHollowContact(const HohlWerkzeugTeil& outer, const HohlWerkzeugTeil& inner, const Motion& motion,
                            double* interval, double t0, double t1);
 

@@ -24,7 +24,20 @@ struct ToolPlacement
     ToolPlacement(const double* point, const double* axis);
 
     /// Takes a rotation from world to tool and the tool's origin.
-    void SetRotation(const double* rotation, const double* origin);
+    void SetRotation(const double* rotation, const double* origin)
+    {
+        for (int row = 0; row < 3; ++row)
+        {
+            toToolOffset[row] = -Dot(rotation + 3 * row, origin);
+            toWorldOffset[row] = origin[row];
+            for (int column = 0; column < 3; ++column)
+            {
+                toTool[3 * row + column] = rotation[3 * row + column];
+                toWorld[3 * column + row] = rotation[3 * row + column];
+            }
+        }
+        valid = true;
+    }
 
     void PointToTool(const double* point, double* out) const
     {

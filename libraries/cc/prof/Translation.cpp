@@ -40,12 +40,21 @@ int Translation::CheckSimplex(const Werkzeug& tool, Simplex& simplex, double* in
             return 0;
     }
 
-    double contact[2] = {t0, t1};
-    if (simplex.TranslationInterval(m_start, tool, m_toolDisplacement, contact) == 0 || contact[1] < t0 ||
-        contact[0] > t1)
+    // The shapes lose digits on what is far from them, so the travels are counted from where the tool passes by.
+    const double passing =
+        std::clamp((simplex.LowestAlong(m_displacement) - Dot(m_start.toWorldOffset, m_displacement)) /
+                       Dot(m_displacement, m_displacement),
+                   t0, t1);
+    FrameAt(passing, placement);
+    double contact[2];
+    if (simplex.TranslationInterval(placement, tool, m_toolDisplacement, contact) == 0)
         return 0;
-    interval[0] = std::max(contact[0], t0);
-    interval[1] = std::min(contact[1], t1);
+    const double first = std::max(passing + contact[0], t0);
+    const double last = std::min(passing + contact[1], t1);
+    if (first > last)
+        return 0;
+    interval[0] = first;
+    interval[1] = last;
     return 2;
 }
 
@@ -59,11 +68,6 @@ void Translation::FrameAt(double t, ToolPlacement& placement) const
     double origin[3];
     LinearCombination(1.0, m_start.toWorldOffset, t, m_displacement, origin);
     placement.SetRotation(m_start.toTool, origin);
-}
-
-double Translation::BendAt(double) const
-{
-    return 0.0;
 }
 
 double Translation::HeightAt(const double* point, double t) const

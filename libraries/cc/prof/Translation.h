@@ -19,7 +19,7 @@ public:
     int CheckSimplexFlat(const Werkzeug& tool, Simplex& simplex, double* interval, double t0, double t1) const override;
     void FrameAt(double t, ToolPlacement& placement) const override;
     int HeightProfile(const double* point, double t0, double t1, double* parameters, double* heights) const override;
-    double BendAt(double distance) const override;
+    TurnBounds TurnBetween(double, double) const override { return {}; }
 
 protected:
     double HeightAt(const double* point, double t) const override;

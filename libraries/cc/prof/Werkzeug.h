@@ -37,6 +37,8 @@ struct EdgeSweep
     double lineNormal[3]; ///< unit w within the sweep plane; the edge's line is w x + lineOffset = 0 there
     double lineOffset;
     double section[3]; ///< a point of the sweep plane inside the shape
+
+    bool wholeLine = false; ///< contacts beyond the edge's ends count too
 };
 
 /// The first or last contact of a travelling shape with an edge.

@@ -97,7 +97,7 @@ void Werkzeug::EdgeEntryExit(const EdgeSweep& sweep, EdgeTouch& entry, EdgeTouch
         LinearCombination(1.0, extremes[i].point, travels[i], sweep.motion, place);
         end.parameter = sweep.edge.ParameterOfPoint(place);
         const double slack = extremes[i].slack / sweep.edge.GetLength() + 1e-9;
-        if (!(end.parameter >= -slack && end.parameter <= 1.0 + slack))
+        if (!sweep.wholeLine && !(end.parameter >= -slack && end.parameter <= 1.0 + slack))
         {
             std::fprintf(stderr, refusal, end.parameter);
             throw WerkzeugFehler();

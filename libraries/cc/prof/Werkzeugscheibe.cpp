@@ -39,18 +39,20 @@ ProfileFoot Werkzeugscheibe::NearestInProfile(double z, double r) const
                           : ProfileFoot::Facing(up * (z - height), up, 0.0, height, r);
     };
 
+    // A face of the shape itself is no cut: the foot knows about it.
+    const bool cutAbove = upper < m_shape.GetTopHeight() - tolerance;
+    const bool cutBelow = lower > m_shape.GetBottomHeight() + tolerance;
     const ProfileFoot foot = NearestInProfileOf(m_shape, z, r);
-    const ProfileFoot outer = foot.contact[0] > upper   ? faceFoot(upper, m_upperRadius, 1.0)
-                              : foot.contact[0] < lower ? faceFoot(lower, m_lowerRadius, -1.0)
-                                                        : foot;
+    const ProfileFoot outer = cutAbove && foot.contact[0] > upper   ? faceFoot(upper, m_upperRadius, 1.0)
+                              : cutBelow && foot.contact[0] < lower ? faceFoot(lower, m_lowerRadius, -1.0)
+                                                                    : foot;
     // Within the tolerance the point touches the slice. Rounding spoils its direction from a rim.
     if (outer.distance > tolerance)
         return outer;
 
-    // A face of the shape itself is no cut: the foot knows about it.
     constexpr double infinity = std::numeric_limits<double>::infinity();
-    const double toUpper = upper < m_shape.GetTopHeight() - tolerance ? upper - z : infinity;
-    const double toLower = lower > m_shape.GetBottomHeight() + tolerance ? z - lower : infinity;
+    const double toUpper = cutAbove ? upper - z : infinity;
+    const double toLower = cutBelow ? z - lower : infinity;
     const double up = toUpper < toLower ? 1.0 : -1.0;
     const double toCut = std::min(toUpper, toLower);
     const double deeper = toCut + foot.distance;

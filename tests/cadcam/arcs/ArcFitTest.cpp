@@ -96,6 +96,30 @@ TEST(ArcFitTest, FindsACircleAgain)
         }
 }
 
+TEST(ArcFitTest, KeepsItsDigits)
+{
+    const kxPolyLineArcFitter fitter(1e7, true);
+    // The tolerance is a ten-millionth of the radius.
+    const PolyLine large = MakeCircle(10000, 900);
+    EXPECT_EQ(fitter.Fit2dPolyline(large, 9e-5).GetElements().size(), 1u);
+
+    // Seen from the centre of a flat arc, a point beyond its end is all but there.
+    const PolyLine overshoot({{0, 0}, {0.005, 0}, {0.0101, 0}, {0.01, 0}, {5, 5}});
+    ExpectFitted(fitter.Fit2dPolyline(overshoot, 1e-6), overshoot, 1e-6);
+
+    // Only rounding parts the ends.
+    for (const double miss : {-2e-16, 2e-16})
+    {
+        PolyLine circle;
+        for (int i = 0; i < 1000; ++i)
+            circle.GetPoints().push_back(kx2dArc<double>({0, 0}, 1, 0, 0).GetPointAtAngle(0.36 * i));
+        circle.GetPoints().emplace_back(1, miss);
+        const kx2dContour<double> contour = fitter.Fit2dPolyline(circle, 1e-3);
+        EXPECT_LE(contour.GetElements().size(), 2u);
+        ExpectFitted(contour, circle, 1e-3);
+    }
+}
+
 TEST(ArcFitTest, StaysWithinTheToleranceInSpace)
 {
     for (const bool onGrid : {false, true})

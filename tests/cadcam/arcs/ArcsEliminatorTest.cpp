@@ -59,6 +59,8 @@ TYPED_TEST(ArcsEliminator, ReplacesArcsByTheirTangents)
     expectWay(*this->Eliminate(reversed), {{0, 1}, {1, 1}, {1, 0}});
     // The limit is a length of the tangents; a negative one is never enough.
     expectWay(*this->Eliminate(quarter, T(1.001)), {{1, 0}, {1, 1}, {0, 1}});
+    for (const T start : {0, 10, 45, 200})
+        EXPECT_EQ(this->Eliminate(kx2dArc<T>({0, 0}, 3, start, -90), 3)->GetElements().size(), 2u);
     for (const T limit : {T(0.5), T(-0.5)})
     {
         const auto limited = this->Eliminate(quarter, limit);
@@ -76,6 +78,8 @@ TYPED_TEST(ArcsEliminator, KeepsWhatHasNoTangentsToMeet)
     const kx2dArcsEliminator<T> eliminator(T(0.5));
     const auto large = this->MakeContour(kx2dArc<T>({0, 0}, 1, 0, 200));
     EXPECT_EQ(CountArcs(*eliminator.EliminateArcs(large, false)), 1);
+    for (const T sweep : {0, -90})
+        EXPECT_EQ(this->Eliminate(kx2dArc<T>({0, 0}, 1, 30, sweep), -1)->GetElements().size(), 1u);
     // A limited arc stays itself on request.
     const auto contour = this->MakeContour(kx2dArc<T>({0, 0}, 1, 0, 90));
     contour->AddGeometry(misc::kxAutoPointer<kx2dGeometry<T>>(new kx2dArc<T>({-1, 1}, 1, 0, 30)));

@@ -52,6 +52,14 @@ std::pair<Point, Point> PickPoint(const Contours& contours, Random& random, bool
             kx2dGeometryTangentCalc<double>::GetDirection(element, parameter).GetNormalized()};
 }
 
+std::vector<kx2dContour<float>> ToFloat(const Contours& contours)
+{
+    std::vector<kx2dContour<float>> result;
+    for (const Contour& contour : contours)
+        result.push_back(kx2dContourUtils::ConvertContourType<double, float>(contour));
+    return result;
+}
+
 Contours ToDouble(const std::vector<kx2dContour<float>>& contours)
 {
     Contours result;
@@ -156,6 +164,66 @@ TEST(ContourOffset, HoldsForFloats)
     }
 }
 
+// The arcs round the corners shrink to points, give or take the rounding, and tangents no longer quite agree.
+TEST(ContourOffset, TakesBackItsOwnResults)
+{
+    const int cases = GetCaseCount(200);
+    for (int i = 0; i < cases && !HasFatalFailure(); ++i)
+    {
+        SCOPED_TRACE(i);
+        Random random(i);
+        const Contour contour = RandomOutlines{random, i % 2 == 0}.GetContour(random.Integer(2, 8), true);
+        const double distance = 0.5 * random.Integer(1, 4);
+        CheckRegion(Offset2dContour(Contours{contour}, distance), -distance, 1e-9, random);
+        CheckRegion(Offset2dContour(ToFloat({contour}), distance), -distance, 1e-4, random);
+    }
+}
+
+TEST(ContourOffset, FollowsSidesThatAreAllButStraight)
+{
+    const int cases = GetCaseCount(200);
+    for (int i = 0; i < cases && !HasFatalFailure(); ++i)
+    {
+        SCOPED_TRACE(i);
+        Random random(i);
+        const double noise = std::pow(10, random.Number(-12, -5));
+        OutlineBuilder builder({0, 0});
+        for (int x = 1; x <= 12; ++x)
+            builder.LineTo(Point(x, 0) + random.Point2d<double>(noise));
+        for (int x = 12; x >= 0; --x)
+            builder.LineTo(Point(x, 4) + random.Point2d<double>(noise));
+        const Contours outline{builder.Close()};
+        // By -2 the sides meet all along.
+        for (const double distance : {-2, -1, 1})
+            CheckRegion(outline, distance, 1e-6, random, 30);
+    }
+}
+
+TEST(ContourOffset, FollowsSawsAndNeedles)
+{
+    constexpr int corners = 400;
+    Random random(1);
+    for (const double roughness : {0, 1})
+    {
+        OutlineBuilder builder({5, 0});
+        for (int i = 1; i < corners; ++i)
+        {
+            const double angle = 2 * std::numbers::pi * i / corners;
+            builder.LineTo((5 - i % 2 + random.Number(0, roughness)) * Point(std::cos(angle), std::sin(angle)));
+        }
+        const Contours outline{builder.Close()};
+        for (const double distance : {0.05, -0.05, 2.0, -2.0})
+            CheckRegion(outline, distance, 1e-9, random, 200);
+    }
+}
+
+TEST(ContourOffset, TakesFloatArcsThatAreRoundedToNothing)
+{
+    const Contour outline =
+        OutlineBuilder({1, 1}).LineTo({5, 1}).ArcTo({5 + 1e-9, 1 + 1e-9}, 90).LineTo({5, 5}).LineTo({1, 5}).Close();
+    EXPECT_NEAR(OutlineOracle(Offset2dContour(ToFloat({outline}), 1)).GetArea(), 32 + std::numbers::pi, 1e-4);
+}
+
 TEST(ContourOffset, GoesRoundArcsThatAreNearlyCircles)
 {
     Random random(1);
@@ -169,7 +237,7 @@ TEST(ContourOffset, GoesRoundArcsThatAreNearlyCircles)
             const Point end = center + 5 * Point(std::cos(angle + gap), std::sin(angle + gap));
             const Contour outline = OutlineBuilder(end).ArcTo(start, 360 - gap * 180 / std::numbers::pi).LineTo(end);
             CheckRegion<double>({outline}, distance, 1e-7, random);
-            CheckRegion<float>({kx2dContourUtils::ConvertContourType<double, float>(outline)}, distance, 1e-4, random);
+            CheckRegion(ToFloat({outline}), distance, 1e-4, random);
         }
 }
 
@@ -221,8 +289,7 @@ TEST(ContourOffset, KeepsRoundMeasures)
     EXPECT_EQ(offset[0].GetElements().size(), 4u);
     EXPECT_EQ(offset[0].GetBoundingBox(), kx2dBoundingBox<double>({1, 1}, {3, 3}));
 
-    const auto grown =
-        Offset2dContour(std::vector{kx2dContourUtils::ConvertContourType<double, float>(MakeSquare(4))}, 1);
+    const auto grown = Offset2dContour(ToFloat({MakeSquare(4)}), 1);
     ASSERT_EQ(grown.size(), 1u);
     EXPECT_EQ(grown[0].GetElements().size(), 8u);
     EXPECT_EQ(grown[0].GetBoundingBox(), kx2dBoundingBox<float>({-1, -1}, {5, 5}));
@@ -241,7 +308,9 @@ TEST(ContourOffset, DoesNotDependOnHowTheContourRuns)
         other.Reverse();
         const double distance = random.Flip() ? 0.5 : -0.5;
         const auto a = Offset2dContour(Contours{contour}, distance), b = Offset2dContour(Contours{other}, distance);
-        EXPECT_EQ(a.size(), b.size());
+        ASSERT_EQ(a.size(), b.size());
+        for (std::size_t k = 0; k < a.size() && i % 2 == 1; ++k)
+            EXPECT_LT((a[k].GetStartPoint() - b[k].GetStartPoint()).Length(), 1e-9);
         EXPECT_NEAR(OutlineOracle(a).GetArea(), OutlineOracle(b).GetArea(), 1e-9);
     }
 }
@@ -293,6 +362,14 @@ TEST(ContourOffset, TakesPointsAndRefusesOpenContours)
     ASSERT_EQ(grown.size(), 2u);
     EXPECT_NEAR(OutlineOracle(grown).GetArea(), 32 + 2 * std::numbers::pi, 1e-12);
     EXPECT_EQ(Offset2dContour(both, -1).size(), 1u);
+    // Points that are there twice or lie on the boundary add nothing, nor do contours without elements.
+    Contour corner;
+    corner.AddGeometry(Contour::Element(new kx2dPoint<double>(4, 4)));
+    EXPECT_NEAR(OutlineOracle(Offset2dContour(Contours{point, {}, MakeSquare(4), corner, point}, 1)).GetArea(),
+                32 + 2 * std::numbers::pi, 1e-12);
+    EXPECT_TRUE(Offset2dContour(Contours(2), 1).empty());
+    EXPECT_THROW(Offset2dContour(both, NAN), misc::kxException);
+    EXPECT_THROW(Offset2dContourLeft(Contours{OutlineBuilder({0, 0}).LineTo({NAN, 0})}, 1), misc::kxException);
 
     const Contours open{OutlineBuilder({0, 0}).LineTo({1, 0}).LineTo({1, 1})};
     EXPECT_MESSAGE(Offset2dContour(open, 0.5),
@@ -380,6 +457,13 @@ TEST(ContourOffsetLeft, FollowsTheWayTheContourRuns)
     ASSERT_EQ(around.size(), 1u);
     EXPECT_TRUE(around[0].IsClosed());
     EXPECT_LT(OutlineOracle(around).GetArea(), 9 - 2);
+
+    // A way that two contours share isn't a spike, wherever they come from.
+    const Contours shared{OutlineBuilder({0, 4}).LineTo({0, 0}).LineTo({8, 0}).LineTo({8, 4}),
+                          OutlineBuilder({8, -4}).LineTo({8, 0}).LineTo({0, 0}).LineTo({0, -4})};
+    const OutlineOracle beside(Offset2dContourLeft(shared, -1));
+    EXPECT_NEAR(beside.GetDistance({4, 1}), 0, 1e-12);
+    EXPECT_NEAR(beside.GetDistance({4, -1}), 0, 1e-12);
 }
 
 TEST(ContourOffset, TakesAndGivesPolyLinesAndRegions)

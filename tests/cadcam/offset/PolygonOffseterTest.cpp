@@ -1,10 +1,14 @@
 #include "cadcam/offset/kx2dPolygonOffseter.h"
 
 #include "cadcam/contours/kx2dContourElements.h"
+#include "cadcam/geometry/Areas.h"
+#include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
+#include "cadcam/polylines/PolyLineConversion.h"
 #include "support/Exceptions.h"
 #include "support/OutlineOracle.h"
 #include "support/Random.h"
+#include "support/StripAreas.h"
 
 #include <gtest/gtest.h>
 
@@ -39,6 +43,22 @@ public:
     VariableOffsetOracle(const PolyLine& way, const std::vector<double>& distances)
         : m_points(way.GetPoints()), m_distances(distances), m_isClosed(way.IsClosed())
     {
+    }
+
+    /// Whether it is closed, and no two segments cross.
+    bool BoundsRegion() const
+    {
+        const auto parts = [&](std::size_t i, std::size_t j)
+        {
+            const Point along = m_points[i] - m_points[i - 1];
+            return CrossProduct(along, m_points[j] - m_points[i]) * CrossProduct(along, m_points[j - 1] - m_points[i]) <
+                   0;
+        };
+        for (std::size_t i = 1; i < m_points.size(); ++i)
+            for (std::size_t j = 1; j < i; ++j)
+                if (parts(i, j) && parts(j, i))
+                    return false;
+        return m_isClosed;
     }
 
     /// The bands and circles that hold the point.
@@ -127,6 +147,30 @@ private:
     bool m_isClosed;
 };
 
+/// The offset consists of loops that part what is covered or lies on the left of the way from all else.
+template <class T>
+void CheckRegion(const kx2dContour<T>& offset, const PolyLine& way, const VariableOffsetOracle& oracle,
+                 double tolerance, Random& random)
+{
+    const OutlineOracle source(std::vector{PolyLineToContour(way)}), result(std::vector{offset});
+    const bool isClockwise = GetSignedArea(way) < 0;
+    const kx2dBoundingBox<double>& box = way.GetBoundingBox();
+    // A way that crosses itself in a corner has no inside.
+    const StripAreas areas = MeasureByStrips<double>({way});
+    if (std::abs(areas.onlyFirst - GetArea(way)) > tolerance * box.GetDiagonal())
+        return;
+    for (int i = 0; i < 100; ++i)
+    {
+        const Point point = i % 2 ? oracle.PickOnSide(random) + random.Point2d<double>(box.GetDiagonal() / 100)
+                                  : 0.5 * (box.min + box.max) + random.Point2d<double>(box.GetDiagonal());
+        const bool isCovered = oracle.CountCovers(point, tolerance) > 0;
+        if (isCovered != (oracle.CountCovers(point, -tolerance) > 0))
+            continue;
+        const bool isLeft = isCovered || source.GetTurns(point) > (isClockwise ? -0.5 : 0.5);
+        ASSERT_NEAR(std::abs(result.GetTurns(point)), isLeft != isClockwise, 1e-6) << point.x << ' ' << point.y;
+    }
+}
+
 template <class T>
 void CheckVariableOffset(const std::vector<Point>& points, double from, double to, bool toRight, double tolerance,
                          Random& random)
@@ -141,6 +185,13 @@ void CheckVariableOffset(const std::vector<Point>& points, double from, double t
     if (!toRight)
         way.Reverse();
     const VariableOffsetOracle oracle(way, Generator{true, from, to}.GenerateOffsets(way));
+    if (oracle.BoundsRegion())
+    {
+        // Segments that lie on top of each other and don't move stay as they are.
+        if (from * to > 0 || !kx2dSelfIntersectionChecker::IsPolyLineSelfIntersecting(way))
+            CheckRegion(*offset, way, oracle, tolerance, random);
+        return;
+    }
     for (const auto& element : offset->GetElements())
         for (int i = 0; i < 5; ++i)
         {
@@ -174,6 +225,7 @@ TEST(PolygonOffseterTest, RefusesWhatItCannotDo)
 TEST(PolygonOffseterTest, OfNothingLeavesNothing)
 {
     EXPECT_TRUE(Offseter(1).Offset(std::vector<PolyLine>{}, 1)->GetElements().empty());
+    EXPECT_TRUE(Offseter(1).Offset(std::vector{PolyLine(), PolyLine({{1, 2}})}, 1)->GetElements().empty());
     EXPECT_TRUE(Offseter(1).Offset(PolyLine(), Generator{true, 1, 1})->GetElements().empty());
 }
 
@@ -231,6 +283,42 @@ TEST(PolygonOffseterTest, StaysOnOneSideOfOpenWays)
     }
 }
 
+TEST(PolygonOffseterTest, KeepsItsDistanceFromAllPolyLines)
+{
+    Random random(3);
+    for (int i = 0; i < GetCaseCount(300) && !HasFailure(); ++i)
+    {
+        SCOPED_TRACE(i);
+        // On the grid they share corners, and run there and back.
+        const bool isOnGrid = random.Flip();
+        const auto pick = [&] { return 1e4 + (isOnGrid ? random.Integer(0, 6) : random.Number(0, 6)); };
+        std::vector<PolyLine> polyLines(random.Integer(1, 2));
+        for (PolyLine& polyLine : polyLines)
+            for (const std::size_t count = random.Integer(2, 6); polyLine.GetPoints().size() < count;)
+                AddPointIfDistinct(polyLine, Point(pick(), pick()));
+        const double distance = random.Integer(1, 4) / 2., side = random.Flip() ? 1 : -1;
+        const auto offset = Offseter(side).Offset(polyLines, distance);
+
+        const OutlineOracle source(PolyLinesToContours(polyLines)), result(std::vector{*offset});
+        for (const auto& element : offset->GetElements())
+            EXPECT_NEAR(source.GetDistance(kxGeometryEvaluator::GetPointFromParameter(*element, random.Number(0, 1))),
+                        distance, 1e-6);
+        // What lies beside a segment and nearer to no other belongs to the offset, on one side only.
+        for (const PolyLine& polyLine : polyLines)
+            for (auto segment = polyLine.LinesBegin(); segment != polyLine.LinesEnd(); ++segment)
+            {
+                const Point along = (segment->GetEndPoint() - segment->GetStartPoint()).GetNormalized();
+                const Point aside = side * Point(along.y, -along.x);
+                const Point foot = kxGeometryEvaluator::GetPointFromParameter(*segment, random.Number(0, 1));
+                const auto isBare = [&](double by)
+                { return source.GetDistance(foot + by * aside) > std::abs(by) - 1e-9; };
+                EXPECT_TRUE(!isBare(distance + 1e-3) || result.GetDistance(foot + distance * aside) < 1e-6);
+                EXPECT_TRUE(isOnGrid || !isBare(-distance - 1e-3) ||
+                            result.GetDistance(foot - distance * aside) > 1e-9);
+            }
+    }
+}
+
 TEST(PolygonOffseterTest, ChangesTheDistanceWithTheHeight)
 {
     const PolyLine way({{0, 0}, {3, 5}, {0, 10}});
@@ -269,5 +357,33 @@ TEST(PolygonOffseterTest, LiesAtItsDistanceAndOnItsSide)
         CheckVariableOffset<double>(points, scale * from, scale * to, random.Flip(), scale * 1e-7, random);
         if (HasFatalFailure())
             return;
+    }
+}
+
+TEST(PolygonOffseterTest, LeavesNoGapAroundTheSectionOfATool)
+{
+    struct Case
+    {
+        const char* name;
+        std::vector<Point> half;
+        double from, to;
+    };
+    const Case cases[] = {{"level faces touch the arcs at their ends", {{3.025, 4.995}, {3.025, 9.021}}, 1.87, 0.84},
+                          {"the bottom reaches through the flank of a cone", {{9, 0}, {7.5, 1.5}}, 1.5, 0.5},
+                          {"the top reaches through the bottom of a disc", {{20, 0}, {20, 0.5}}, 0.1, 2},
+                          {"and exactly up to a top that doesn't move", {{6, 0}, {6, 6}}, 6, 0},
+                          {"a rim without thickness goes", {{7.5, 0}, {7, 0}, {7, 3}}, -0.3, -0.45},
+                          {"also where it doesn't move", {{5.5, 0}, {4.5, 0}, {4.5, 9}}, 0, -0.6}};
+    Random random(2);
+    for (const auto& [name, half, from, to] : cases)
+    {
+        SCOPED_TRACE(name);
+        std::vector<Point> section{{0, 0}};
+        section.insert(section.end(), half.begin(), half.end());
+        for (auto point = half.rbegin(); point != half.rend(); ++point)
+            section.emplace_back(-point->x, point->y);
+        section.emplace_back(0, 0);
+        EXPECT_TRUE(Offseter(to).Offset(PolyLine(section), {to >= 0, from, to})->IsClosed());
+        CheckVariableOffset<double>(section, std::abs(from), std::abs(to), to >= 0, 1e-7, random);
     }
 }

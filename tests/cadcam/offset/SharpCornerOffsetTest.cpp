@@ -1,6 +1,8 @@
 #include "cadcam/offset/SharpCornerOffset.h"
 
+#include "cadcam/contours/kx2dContourFlattening.h"
 #include "cadcam/measure/kx2dGeometryTangentCalc.h"
+#include "cadcam/offset/ContourOffset.h"
 #include "support/Deviation.h"
 #include "support/Exceptions.h"
 #include "support/OutlineOracle.h"
@@ -100,6 +102,10 @@ TEST(SharpCornerOffset, MovesTheSidesOfConvexPolygonsOnly)
         ASSERT_EQ(offset.size(), 1u);
         EXPECT_TRUE(offset[0].IsClosed());
         EXPECT_EQ(CountArcs(offset[0]), 0);
+
+        const std::vector inFloat{kx2dContourUtils::ConvertContourType<double, float>(polygon)};
+        EXPECT_NEAR(OutlineOracle(SharpCornersOffset2dContourOutside(inFloat, distance, 5, 179, 1)).GetArea(),
+                    OutlineOracle(offset).GetArea(), 1e-3);
     }
 }
 
@@ -162,6 +168,51 @@ TEST(SharpCornerOffset, LeavesArcsWhereACornerWouldBeInTheWay)
     { return CountArcs(SharpCornersOffset2dContourLeft(wall, 0.5, 5, 179, 1, tolerance)[0]); };
     EXPECT_EQ(countArcs(0.9), 0);
     EXPECT_GT(countArcs(1.1), 0);
+}
+
+TEST(SharpCornerOffset, LetsCornersThatWouldMeetGiveWayAlike)
+{
+    // Tip to tip, each corner reaches into the other one but not as far as its arc.
+    const Contour left = MakePolygon({{-2.5, 0}, {-8.5, 2}, {-8.5, -2}}),
+                  right = MakePolygon({{2.5, 0}, {8.5, -2}, {8.5, 2}});
+    const Contours offset = SharpCornersOffset2dContourOutside(Contours{left, right}, 1, 5, 179, 0.25);
+    ASSERT_EQ(offset.size(), 2u);
+    EXPECT_NEAR(offset[0].GetBoundingBox().max.x, -1.25, 1e-12);
+    EXPECT_NEAR(offset[1].GetBoundingBox().min.x, 1.25, 1e-12);
+}
+
+TEST(SharpCornerOffset, SwallowsNoIsland)
+{
+    // In front of a tip of 11 degrees, whose corner would reach ten distances far.
+    const Contours contours{MakePolygon({{0, 0}, {-30, 3}, {-30, -3}}), MakePolygon({{3, 0}, {3.01, 0}, {3, 0.01}})};
+    const Contours offset = kx2dContourOffsetterImpl::ReplaceArcsWithSharpCorners(
+        Contours{Offset2dContour(Contours{contours[0]}, 1)[0], contours[1]}, 1, false, 5, 179, 0.5);
+    ASSERT_EQ(offset.size(), 2u);
+    EXPECT_NEAR(offset[0].GetBoundingBox().max.x, 1.5, 1e-12);
+}
+
+TEST(SharpCornerOffset, HoldsTheRoundOffsetAndNeverCrossesItself)
+{
+    const int cases = GetCaseCount(200);
+    for (int i = 0; i < cases; ++i)
+    {
+        SCOPED_TRACE(i);
+        Random random(i);
+        RandomOutlines outlines{random, false};
+        const Contours region{outlines.GetContour(6, true), outlines.GetContour(3, true)};
+        const double distance = (random.Flip() ? 1 : -1) * random.Number(0.05, 1);
+        const OutlineOracle before(region), after(SharpCornersOffset2dContourOutside(region, distance, 5, 179, 1));
+        for (int k = 0; k < 100; ++k)
+        {
+            const Point point = random.Point2d<double>(7);
+            const long turns = std::lround(after.GetTurns(point));
+            // Corners only add to what grows, and only take from what shrinks.
+            if ((before.GetSignedDistance(point) < distance) == (distance > 0))
+                ASSERT_EQ(turns, distance > 0 ? 1 : 0);
+            else
+                ASSERT_TRUE(turns == 0 || turns == 1);
+        }
+    }
 }
 
 TEST(SharpCornerOffset, RefusesWhatMakesNoSense)

@@ -1,5 +1,6 @@
 #include "cadcam/wildmagic/Triangulation.h"
 #include "cadcam/geometry/Areas.h"
+#include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
 #include "support/Exceptions.h"
 #include "support/Random.h"
 
@@ -66,7 +67,7 @@ protected:
             const double triangle = GetSignedArea(widen(a), widen(b), widen(c));
             EXPECT_GE(triangle, 0);
             covered += triangle;
-            EXPECT_TRUE(triangle < area * 1e-5 || IsInside(polygon, (a + b + c) / T(3)));
+            EXPECT_TRUE(triangle < area * 1e-5 || IsInside(polygon, a + T(0.3171) * (b - a) + T(0.3613) * (c - a)));
         }
         EXPECT_NEAR(covered / area, 1, 1e-10);
     }
@@ -119,6 +120,70 @@ TYPED_TEST(TriangulationTest, CoversARegionButNotItsHoles)
             point *= share;
         this->ExpectCovered({border, hole});
     }
+}
+
+TYPED_TEST(TriangulationTest, FindsTheWayToHolesThatAreLevelWithCorners)
+{
+    using T = TypeParam;
+    Random random(2);
+    for (int i = 0; i < GetCaseCount(100) && !this->HasFailure(); ++i)
+    {
+        SCOPED_TRACE(i);
+        // Triangles on a grid, each in a cell of its own. Turned, their corners are in line but for the rounding.
+        std::vector polygon{this->MakeSquare(random, {0, 0}, 24)};
+        for (int cell = 0; cell < 25; ++cell)
+        {
+            kx2dPolyLine<T> hole;
+            for (int corner = 0; corner < 3; ++corner)
+                hole.GetPoints().emplace_back(T(cell % 5 * 4 + random.Integer(1, 4)),
+                                              T(cell / 5 * 4 + random.Integer(1, 4)));
+            hole.GetPoints().push_back(hole.GetStartPoint());
+            if (GetArea(hole) > 0)
+                polygon.push_back(hole);
+        }
+        const T angle = T(random.Integer(0, 7) * std::numbers::pi / 4), cosine = std::cos(angle),
+                sine = std::sin(angle);
+        for (auto& outline : polygon)
+            for (auto& point : outline.GetPoints())
+                point = {cosine * point.x - sine * point.y, sine * point.x + cosine * point.y};
+        this->ExpectCovered(polygon);
+    }
+}
+
+TYPED_TEST(TriangulationTest, CoversOrRefusesAnyOutline)
+{
+    using T = TypeParam;
+    using PolyLine = kx2dPolyLine<T>;
+    // Coordinates that are all but zero, a spike, and a ring with a slit.
+    const T tiny = std::numeric_limits<T>::min();
+    this->ExpectCovered({PolyLine({{0, tiny}, {T(3.3), -3 * tiny}, {7, 0}, {7, 5}, {tiny, 5}, {0, tiny}})});
+    this->ExpectCovered({PolyLine({{9, 0}, {4, 0}, {4, 4}, {0, 0}, {9, 0}})});
+    this->ExpectCovered({PolyLine({{0, 0}, {9, 0}, {9, 9}, {0, 9}, {0, 0}, {3, 3}, {3, 6}, {6, 3}, {3, 3}, {0, 0}})});
+    Random random(3);
+    int refused = 0;
+    const int count = GetCaseCount(2000);
+    for (int i = 0; i < count && !this->HasFailure(); ++i)
+    {
+        SCOPED_TRACE(i);
+        PolyLine outline;
+        for (int corners = random.Integer(4, 12); corners > 0; --corners)
+            outline.GetPoints().emplace_back(T(random.Integer(0, 5)), T(random.Integer(0, 5)));
+        auto& points = outline.GetPoints();
+        points.push_back(points.front());
+        points.erase(std::unique(points.begin(), points.end()), points.end());
+        try
+        {
+            if (points.size() > 3 && GetArea(outline) > 0)
+                this->ExpectCovered({outline});
+        }
+        catch (const misc::kxException& exception)
+        {
+            EXPECT_EQ(exception.GetErrorCode(), 7053u);
+            EXPECT_TRUE(kx2dSelfIntersectionChecker::IsPolyLineSelfIntersecting(outline));
+            ++refused;
+        }
+    }
+    EXPECT_GT(refused, count / 2);
 }
 
 TYPED_TEST(TriangulationTest, RefusesWhatIsNoRegion)

@@ -11,6 +11,7 @@
 #include <vector>
 
 using namespace cc;
+using support::ConeOutline;
 using support::PrimitiveOracle;
 using support::ProfileOutline;
 
@@ -18,14 +19,6 @@ namespace
 {
 
 const kxTolerance tolerance(measures::Units::METRIC, 0.01);
-
-ProfileOutline ConeOutline(double bottom, double bottomRadius, double topRadius, double height)
-{
-    return ProfileOutline(bottom)
-        .LineTo(bottom, bottomRadius)
-        .LineTo(bottom + height, topRadius)
-        .LineTo(bottom + height, 0.0);
-}
 
 } // namespace
 

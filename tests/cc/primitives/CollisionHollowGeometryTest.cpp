@@ -5,6 +5,7 @@
 #include "cc/primitives/kxCollSphere.h"
 #include "support/Exceptions.h"
 #include "support/MotionOracle.h"
+#include "support/TubeOracle.h"
 
 #include <gtest/gtest.h>
 
@@ -58,18 +59,12 @@ TEST(CollisionHollowGeometry, CollidesWithItsWallOnly)
     EXPECT_TRUE(Touches(tube, {0.0, 0.0, 12.0}, {20.0, 0.0, 12.0}, {30.0, 0.0, 12.0}));
 }
 
-TEST(CollisionHollowGeometry, AgreesWithSampledPointsAndPlacements)
+TEST(CollisionHollowGeometry, AgreesWithSampledPoints)
 {
-    // Contact that only a thicker wall has is unclear, and so is contact that a thinner one doesn't have.
     constexpr double unclear = 1e-6;
     CollisionHollowGeometry tube = MakeTube();
-    CollisionHollowGeometry thick = MakeTube(unclear);
-    CollisionHollowGeometry thin = MakeTube(-unclear);
-
-    const char* factor = std::getenv("KX_RANDOM_CASES");
-    const int cases = static_cast<int>(300 * (factor ? std::atof(factor) : 1.0));
     support::MotionOracle moves(1);
-    for (int i = 0; i < cases && !HasFailure(); ++i)
+    for (int i = 0; i < GetCaseCount(300) && !HasFailure(); ++i)
     {
         const support::MotionOracle::Case next = moves.MakeCase(tube.GetOuter().GetShape());
         SCOPED_TRACE(next.GetText());
@@ -97,29 +92,36 @@ TEST(CollisionHollowGeometry, AgreesWithSampledPointsAndPlacements)
         {
             ASSERT_EQ(collides, deepest > 0.0) << "depth " << deepest;
         }
-
-        tube.SetMotion(move);
-        const kxCheckRes result = tube.CheckTriangle(wall.triangle);
-        ASSERT_FALSE(result.HasError());
-        if (!tube.IsMoving())
-            continue;
-        constexpr int samples = 500;
-        for (int k = 0; k <= samples; ++k)
-        {
-            const double t = k / double(samples);
-            thin.SetPosition(move.GetFrameAt(t));
-            if (thin.CheckTriangle(wall.triangle).collides)
-            {
-                ASSERT_TRUE(result.collides && result.begin <= t && t <= result.end) << "contact at " << t;
-            }
-        }
-        if (result.collides)
-            for (const double t : {result.begin, result.end})
-            {
-                thick.SetPosition(move.GetFrameAt(t));
-                ASSERT_TRUE(thick.CheckTriangle(wall.triangle).collides) << "no contact at " << t;
-            }
     }
+}
+
+TEST(CollisionHollowGeometry, FindsContactsOnMovesThatComeClose)
+{
+    for (const bool hollow : {true, false})
+    {
+        support::TubeOracle oracle(1);
+        for (int i = 0; i < GetCaseCount(1000); ++i)
+            ASSERT_EQ(support::TubeOracle::Check(oracle.MakeCase(hollow), 200), "");
+    }
+}
+
+/// An edge pivots next to the rim of the opening all through a half-turn, which no number of steps can prove free.
+TEST(CollisionHollowGeometry, AssumesContactThatItCannotRuleOutAndSaysSo)
+{
+    CollisionHollowGeometry tube(kxCollCylinder(0.0, 60.0, 0.5, 0, tolerance), {50.0, 50.0, 0.5});
+    const Triangle pivoting{{{45.0 - 1e-7, 0.0, 2.0}, {55.0 - 1e-7, 0.0, -2.0}, {40.0, 0.0, 1.0}}};
+    tube.SetMotion(kxFrameMove(Point(), Point(), {0.0, 1.0, 1e-5}, {0.0, -1.0, 1e-5}, x, x));
+    const kxCheckRes result = tube.CheckTriangle(pivoting.triangle);
+    EXPECT_TRUE(result.collides);
+    EXPECT_TRUE(result.HasError());
+}
+
+TEST(CollisionHollowGeometry, MeetsWhatPassesAWasherOfNoThickness)
+{
+    CollisionHollowGeometry washer(kxCollCylinder(0.0, 6.0, 1e-9, 0, tolerance), {5.0, 5.0, 1e-9});
+    washer.SetMotion(kxFrameMove({0.0, 0.0, 3.0}, {0.0, 0.0, -1.0}, {0.0, 0.0, 1.0}));
+    EXPECT_FALSE(Touches(washer, {0.0, 0.0, 0.0}, {4.9, 0.0, 0.0}, {0.0, 1.0, 0.0}));
+    EXPECT_TRUE(Touches(washer, {0.0, 0.0, 0.0}, {5.1, 0.0, 0.0}, {0.0, 1.0, 0.0}));
 }
 
 TEST(CollisionHollowGeometry, IsAPieceOfItsOwn)

@@ -27,9 +27,7 @@ public:
 
     kxCheckRes CheckTriangleImpl(const collTri& triangle, double t0, double t1) const override
     {
-        if (!IsMoving())
-            return kxCollCone::CheckTriangleImpl(triangle, t0, t1);
-        return FindConeTriangleContact(GetSolid(), GetMotion(), triangle, t0, t1);
+        return CheckTriangleAnalytic(triangle, t0, t1);
     }
 };
 

@@ -58,6 +58,8 @@ TEST(Frame, RefusesWhatIsNoDirection)
     EXPECT_CODE(kxFrame(origin, origin, x), 2189);
     EXPECT_CODE(kxFrame(origin, z, origin), 2189);
     EXPECT_THROW(kxFrame({notANumber, 0.0, 0.0}, z, x), CollCoreException);
+    EXPECT_THROW(kxFrame().SetOrigin({0.0, notANumber, 0.0}), CollCoreException);
+    EXPECT_THROW(kxFrame().SetAxis({0.0, notANumber, 0.0}), CollCoreException);
     EXPECT_THROW(kxFrame(origin, {0.0, notANumber, 1.0}, x), CollCoreException);
     EXPECT_MESSAGE(kxFrameMove(origin, x, z, {1e-7, 0.0, -1.0}, x, x), L"Consecutive antiparallel orientations");
     kxFrame flat;

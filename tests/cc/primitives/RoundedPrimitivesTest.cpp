@@ -8,24 +8,14 @@
 #include <gtest/gtest.h>
 
 using namespace cc;
+using support::ArcOutline;
+using support::LensOutline;
 using support::PrimitiveOracle;
-using support::ProfileOutline;
 
 namespace
 {
 
 const kxTolerance tolerance(measures::Units::METRIC, 0.01);
-
-/// The solid between two heights of an arc, and the flat ends there.
-ProfileOutline ArcOutline(double bottom, double top, double centerHeight, double centerRadius, double arcRadius)
-{
-    const auto radiusAt = [&](double z)
-    { return centerRadius + std::sqrt(std::max(0.0, arcRadius * arcRadius - std::pow(z - centerHeight, 2))); };
-    return ProfileOutline(bottom)
-        .LineTo(bottom, radiusAt(bottom))
-        .ArcTo(top, radiusAt(top), centerHeight, centerRadius)
-        .LineTo(top, 0.0);
-}
 
 } // namespace
 
@@ -45,18 +35,9 @@ TEST(RoundedPrimitives, LensesAgreeWithTheirOutline)
         double bottom, profileRadius, diameter, flatness;
     } const sizes[] = {{0.0, 13.0, 10.0, 0.0}, {-2.0, 5.0, 10.0, 0.0}, {30.0, 10.0, 12.0, 2.0}};
     for (const auto& [bottom, profileRadius, diameter, flatness] : sizes)
-    {
-        const double cap = 0.5 * diameter - flatness;
-        const double halfHeight = profileRadius - std::sqrt(profileRadius * profileRadius - cap * cap);
-        const ProfileOutline outline =
-            ProfileOutline(bottom)
-                .LineTo(bottom, flatness)
-                .ArcTo(bottom + halfHeight, 0.5 * diameter, bottom + profileRadius, flatness)
-                .ArcTo(bottom + 2.0 * halfHeight, flatness, bottom + 2.0 * halfHeight - profileRadius, flatness)
-                .LineTo(bottom + 2.0 * halfHeight, 0.0);
-        PrimitiveOracle(kxCollLens(profileRadius, diameter, bottom, 0, tolerance, flatness, 0.0, 0.0), outline)
+        PrimitiveOracle(kxCollLens(profileRadius, diameter, bottom, 0, tolerance, flatness, 0.0, 0.0),
+                        LensOutline(bottom, profileRadius, diameter, flatness))
             .CheckAll();
-    }
 }
 
 TEST(RoundedPrimitives, BarrelsAgreeWithTheirOutline)
@@ -93,6 +74,21 @@ TEST(RoundedPrimitives, TruncatedBallsAndToriAgreeWithTheirOutline)
                         ArcOutline(bottom, top, center, 3.0, 2.0))
             .CheckAll();
     }
+}
+
+TEST(RoundedPrimitives, BarrelsTellWhereTheyAreWidest)
+{
+    // An arc of radius 25 is 1 farther in at 7 above its centre.
+    kxCollBarrel barrel(ArcProfile::OfBarrel(4.0, 5.0, 12.0, 20.0), 2.0, tolerance);
+    barrel.SetPosition(kxFrame({1.0, 0.0, 0.0}, {0.0, 1.0, 0.0}, {1.0, 0.0, 0.0}));
+    EXPECT_EQ(barrel.GetProfile().GetMaxRadiusDistanceToTop(), 7.0);
+    EXPECT_EQ(barrel.GetMaxRadiusCentre(), kxFrame::Point(1.0, 7.0, 0.0));
+
+    const ArcProfile widestAboveTop{10.0, 50.0, -44.0, 15.0};
+    EXPECT_EQ(widestAboveTop.GetMaxRadiusDistanceToTop(), 0.0);
+    EXPECT_EQ(kxCollBarrelAdvanced(widestAboveTop, 2.0, tolerance).GetMaxRadiusCentre().z, 12.0);
+    EXPECT_EQ(kxCollTruncatedBarrelAdvanced(barrel.GetProfile(), 2.0, {1.0, 9.0, 0}, tolerance).GetMaxRadiusCentre().z,
+              6.0);
 }
 
 /// A triangle that begins exactly in a face may go on into the solid.

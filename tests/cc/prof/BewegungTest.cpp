@@ -2,11 +2,15 @@
 
 #include "cc/prof/Dreieck.h"
 #include "cc/prof/HohlWerkzeug.h"
+#include "cc/prof/Konus.h"
+#include "cc/prof/Kreisscheibe.h"
 #include "cc/prof/Kugel.h"
+#include "cc/prof/Linse.h"
 #include "cc/prof/ProfExceptions.h"
 #include "cc/prof/Translation.h"
 #include "cc/prof/Zylinder.h"
 #include "support/MotionOracle.h"
+#include "support/Random.h"
 
 #include <gtest/gtest.h>
 
@@ -111,6 +115,32 @@ TEST(Bewegung, FindsTheEndOfAContactThatAPivotingToolLeaves)
     ASSERT_EQ(motion.CheckSimplex(tool, triangle, interval, 0.0, 1.0), 2);
     EXPECT_EQ(interval[0], 0.0);
     EXPECT_LT(ShapeDistanceAt(motion, interval[1], tool, triangle), 1e-6);
+}
+
+/// A disc has no inside to end up in, however the search comes near it.
+TEST(Bewegung, FindsWhatPassesThroughADisc)
+{
+    const Kreisscheibe disc(5.0, 0.0);
+    Random random(1);
+    for (int i = 0; i < GetCaseCount(2000); ++i)
+    {
+        const auto start = random.Point3d<double>(10.0);
+        const auto end = random.Point3d<double>(10.0);
+        const auto axis = random.Direction3d<double>();
+        const Bewegung motion(start.GetCoordinates(), zAxis, end.GetCoordinates(),
+                              i % 2 ? zAxis : axis.GetCoordinates());
+        const double t = random.Number(0.0, 1.0);
+        ToolPlacement placement;
+        motion.FrameAt(t, placement);
+        const double onDisc[3] = {random.Number(-3.0, 3.0), random.Number(-3.0, 3.0), 0.0};
+        double place[3];
+        placement.PointToWorld(onDisc, place);
+        Punkt point(place);
+        double interval[2];
+        ASSERT_EQ(motion.CheckSimplexFlat(disc, point, interval, 0.0, 1.0), 2) << i;
+        ASSERT_LE(interval[0], t + 1e-4) << i;
+        ASSERT_GE(interval[1], t - 1e-4) << i;
+    }
 }
 
 /// What is far away shows the slightest tilt.
@@ -231,6 +261,33 @@ TEST(Translation, FindsTheContactsOfSampledMoves)
     }
     const double near[3] = {0.0, 0.0, 5e-8};
     EXPECT_THROW(Translation(origin, zAxis, near), TranslationsFehler);
+}
+
+/// A corner that just touches, edges along the move, and moves from tiny to very long.
+TEST(Translation, FindsContactsThatBeginWithAGraze)
+{
+    const Konus_rechts_flach cone(2.0, 9.0, 3.0, 0.0);
+    const Linse lens(2.0, 8.0, 0.0);
+    const Kugel ball(5.0, 0.0);
+    const Werkzeug* const tools[] = {&cone, &lens, &ball};
+    Random random(1);
+    for (int i = 0; i < GetCaseCount(3000) && !HasFailure(); ++i)
+    {
+        const Werkzeug& tool = *tools[i % 3];
+        using Point = cadcam::kxTPoint3d<double>;
+        const Point centre = 15.0 * random.Direction3d<double>();
+        const Point corners[] = {centre + random.Point3d<double>(2.0), centre + random.Point3d<double>(2.0), centre};
+        Dreieck triangle(corners[0].GetCoordinates(), corners[1].GetCoordinates(), corners[2].GetCoordinates());
+        Point towards;
+        const double distance = triangle.DistanceToTool(ToolPlacement(origin, zAxis), tool, towards.GetCoordinates());
+        const Point directions[] = {{0.0, 0.0, 1.0}, corners[1] - corners[0], random.Direction3d<double>()};
+        const Point travel =
+            std::pow(10.0, random.Number(-6.0, 5.0)) * directions[random.Integer(0, 2)].GetNormalized();
+        const Point start = distance * towards - random.Number(0.0, 1.0) * travel;
+        SCOPED_TRACE(i);
+        MotionOracle::CheckMove(Translation(start.GetCoordinates(), zAxis, (start + travel).GetCoordinates()), tool,
+                                triangle, 0.0, 1.0, 50);
+    }
 }
 
 TEST(Translation, FollowsHeightsLinearly)

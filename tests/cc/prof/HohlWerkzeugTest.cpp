@@ -7,6 +7,7 @@
 #include "cc/prof/Kugel.h"
 #include "cc/prof/ProfExceptions.h"
 #include "cc/prof/Punkt.h"
+#include "cc/prof/Torus.h"
 #include "cc/prof/Werkzeugscheibe.h"
 #include "cc/prof/Zylinder.h"
 
@@ -216,5 +217,16 @@ TEST(HohlWerkzeug, NeedsPartsThatFit)
     EXPECT_THROW(HohlWerkzeug(outerSlice, longer), HohlWerkzeugFehler);
     const Werkzeugscheibe rounded(innerBall, bottom, top + 1e-12);
     EXPECT_NO_THROW(HohlWerkzeug(outerSlice, rounded));
-    EXPECT_THROW(HohlWerkzeugTeil{outerBall}, NichtAlsHohlWerkzeugTeilMoeglichFehler);
+}
+
+TEST(HohlWerkzeugTeil, NeedsOpeningsWhereverTheShapeStands)
+{
+    for (double position = -3.0; position < 3.0; position += 0.1)
+    {
+        const Kugel ball(0.7, position);
+        EXPECT_THROW(HohlWerkzeugTeil{ball}, NichtAlsHohlWerkzeugTeilMoeglichFehler) << position;
+        const Torus torus(4.0, 0.7, position);
+        EXPECT_EQ(HohlWerkzeugTeil(torus).GetBottomRadius(), 4.0);
+        EXPECT_EQ(HohlWerkzeugTeil(torus).GetTopRadius(), 4.0);
+    }
 }

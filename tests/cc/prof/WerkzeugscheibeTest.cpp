@@ -60,6 +60,17 @@ TEST(Werkzeugscheibe, KeepsWhatAFaceIsLevelWith)
     }
 }
 
+TEST(Werkzeugscheibe, HasNoRimWhereTheShapeItselfEnds)
+{
+    const Torus torus(3.0, 2.0, 0.0);
+    const double besideFace[3] = {3.00005, 0.0, -1e-15};
+    double direction[3];
+    double distance;
+    Werkzeugscheibe(torus, 0.0, 2.0)
+        .DistanceToPoint(besideFace, nullptr, nullptr, nullptr, nullptr, direction, distance);
+    EXPECT_NEAR(distance, 0.0, 1e-9);
+}
+
 TEST(Werkzeugscheibe, MovesLikeAnyShape)
 {
     const Kugel ball(5.0, -1.0);

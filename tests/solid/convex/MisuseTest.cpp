@@ -1,5 +1,5 @@
 #include "Bodies.h"
-#include "FailingAllocation.h"
+#include "support/FailingAllocation.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "FailingAllocation.h"
+#include "support/FailingAllocation.h"
 
 #include <cstdlib>
 #include <new>
