@@ -202,11 +202,9 @@ bool HoldsBetween(const Cone& cone, const double* firstNormal, const double* sec
     double mixes[2];
     if (SolveQuadratic(form(sum, sum), -2.0 * form(firstNormal, sum), form(firstNormal, firstNormal), mixes) != 2)
         return true;
-    return std::none_of(mixes, mixes + 2,
-                        [&](double mix) {
-                            return mix > 0.0 && mix < 1.0 &&
-                                   -cone.slope * (firstNormal[2] - mix * sum[2]) > sideTolerance;
-                        });
+    const double middle = 0.5 * (std::clamp(mixes[0], 0.0, 1.0) + std::clamp(mixes[1], 0.0, 1.0));
+    double mix[3];
+    return SideOf(cone, LinearCombination(1.0, firstNormal, -middle, sum, mix)) <= 0;
 }
 
 template <class Set>

@@ -1,10 +1,12 @@
 #include "cc/prof/AsyTonne.h"
+#include "cc/prof/Dreieck.h"
 #include "cc/prof/Kante.h"
 #include "cc/prof/Konus.h"
 #include "cc/prof/Kugel.h"
 #include "cc/prof/Linse.h"
 #include "cc/prof/ProfExceptions.h"
 #include "cc/prof/Punkt.h"
+#include "cc/prof/ToolPlacement.h"
 #include "cc/prof/Torus.h"
 #include "cc/prof/Zylinder.h"
 
@@ -52,6 +54,23 @@ TEST_F(EveryShape, MeetsAPointThatStartsFarAway)
         ASSERT_EQ(shape->IntersectLine(Punkt(point), motion, travels), 2);
         EXPECT_NEAR(travels[0], point[0] - 1.6, 1e-8);
         EXPECT_NEAR(travels[1], point[0] + 1.6, 1e-8);
+    }
+}
+
+TEST_F(EveryShape, MeetsAnEdgeThatComesAlongItsAxis)
+{
+    const double start[3] = {0.0, 0.0, 20.0};
+    const double end[3] = {0.0, 0.0, 20.3};
+    for (const Werkzeug* shape : shapes)
+    {
+        for (double speed = 1.0; speed < 50.0; ++speed) // some don't give an exact unit vector
+        {
+            const double motion[3] = {0.0, 0.0, speed};
+            double travels[2];
+            ASSERT_EQ(Kante(start, end).TranslationInterval(*shape, motion, travels), 2) << speed;
+            EXPECT_NEAR(travels[0] * speed, start[2] - shape->GetTopHeight(), 1e-9);
+            EXPECT_NEAR(travels[1] * speed, end[2] - shape->GetBottomHeight(), 1e-9);
+        }
     }
 }
 
@@ -115,4 +134,15 @@ TEST(Werkzeug, PassesAnEdgeWithItsTip)
     ASSERT_EQ(Kante(start, end).TranslationInterval(cone, motion, travels), 2);
     EXPECT_NEAR(travels[0], (start[2] - cone.GetBottomHeight()) / motion[2], 1e-7);
     EXPECT_NEAR(travels[1], (start[2] - cone.GetTopHeight()) / motion[2], 1e-7);
+}
+
+/// The triangle's edges run from the tip along the side, so only its face lies inside.
+TEST(Werkzeug, FindsTheDepthOfAFaceBetweenTwoLinesOfItsSide)
+{
+    const Konus_links_hoch cone(4.0, 1e-9, 5.0, 0.0);
+    const double tip[3] = {0.0, 0.0, 0.0};
+    const double axis[3] = {0.0, 0.0, 1.0};
+    const double rim[2][3] = {{3.0, 4.0, 4.0}, {3.0, -4.0, 4.0}};
+    double direction[3];
+    EXPECT_LT(Dreieck(tip, rim[0], rim[1]).DistanceToTool(ToolPlacement(tip, axis), cone, direction), -0.5);
 }
