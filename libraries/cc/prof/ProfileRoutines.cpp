@@ -269,8 +269,12 @@ bool CheckLineNormalFan(const Fan& fan, const double* line, const double* normal
 {
     const double along[2] = {Dot2d(fan.first, line + 1), Dot2d(fan.second, line + 1)};
     const double lean[2] = {Dot2d(fan.first, normal + 1), Dot2d(fan.second, normal + 1)};
-    if (std::max(std::abs(along[0]), std::abs(along[1])) < 1e-8 * Length(line))
+    const double square = 1e-8 * Length(line);
+    if (std::max(std::abs(along[0]), std::abs(along[1])) < square)
         return std::max(lean[0], lean[1]) >= -sideTolerance;
+    // Next to a tip the point may be only as good as the deepest, and face elsewhere. It then vouches for nothing.
+    if (std::min(along[0], along[1]) > square || std::max(along[0], along[1]) < -square)
+        return false;
     const double range = along[0] - along[1];
     const double share = range == 0.0 ? 0.0 : std::clamp(along[0] / range, 0.0, 1.0);
     return (1.0 - share) * lean[0] + share * lean[1] >= -sideTolerance;

@@ -136,13 +136,24 @@ TEST(Werkzeug, PassesAnEdgeWithItsTip)
     EXPECT_NEAR(travels[1], (start[2] - cone.GetTopHeight()) / motion[2], 1e-7);
 }
 
-/// The triangle's edges run from the tip along the side, so only its face lies inside.
-TEST(Werkzeug, FindsTheDepthOfAFaceBetweenTwoLinesOfItsSide)
+/// The edges only touch the tip or run from it along the side: nothing but the face lies inside.
+TEST(Werkzeug, FindsTheDepthOfAFaceNextToItsTip)
 {
-    const Konus_links_hoch cone(4.0, 1e-9, 5.0, 0.0);
-    const double tip[3] = {0.0, 0.0, 0.0};
-    const double axis[3] = {0.0, 0.0, 1.0};
-    const double rim[2][3] = {{3.0, 4.0, 4.0}, {3.0, -4.0, 4.0}};
-    double direction[3];
-    EXPECT_LT(Dreieck(tip, rim[0], rim[1]).DistanceToTool(ToolPlacement(tip, axis), cone, direction), -0.5);
+    const auto depth = [](const Werkzeug& cone, const double(&corners)[3][3])
+    {
+        const double origin[3] = {0.0, 0.0, 0.0};
+        const double axis[3] = {0.0, 0.0, 1.0};
+        double direction[3];
+        return -Dreieck(corners[0], corners[1], corners[2]).DistanceToTool({origin, axis}, cone, direction);
+    };
+    EXPECT_NEAR(depth(Konus_links_hoch(0.18288958124112556, 1e-9, 1.0991141010754206, 0.0),
+                      {{2.9069823076549288e-12, -1.0499817457505584e-10, -1.9622039936488374e-10},
+                       {-0.79264780002501756, -0.76142056204036679, 0.18288958124112556},
+                       {0.0, -1.0991141010754053, 0.18288958124101926}}),
+                0.013378823, 1e-8);
+    EXPECT_NEAR(depth(Konus_rechts_hoch(6.0, 2.0993713792716351, 1e-9, 155.61059312946705),
+                      {{103.93176420254503, -29.148971964789968, 339.01867957276818},
+                       {-230.11486783292901, 64.538612261074192, -231.18788073107194},
+                       {103.93176420256448, -28.059978715804107, 335.90633863033588}}),
+                0.040306655, 1e-8);
 }
