@@ -83,6 +83,21 @@ bool FitRun(Run run, double tolerance, double maxRadius, std::optional<kx2dArc<d
     return arc.has_value();
 }
 
+/// Two arcs for a run that comes round to its start, but not exactly. Through such ends no single arc can be found:
+/// rounding decides how their chord lies.
+bool AddHalves(Run points, std::size_t start, std::size_t end, double tolerance, double maxRadius,
+               std::vector<Piece>& pieces)
+{
+    if (end - start < 4 || !((points[end] - points[start]).Length() <= tolerance))
+        return false;
+    const std::size_t middle = (start + end) / 2;
+    const auto first = FitArc(points.subspan(start, middle - start + 1), tolerance, maxRadius);
+    const auto second = first ? FitArc(points.subspan(middle, end - middle + 1), tolerance, maxRadius) : first;
+    if (second)
+        pieces.insert(pieces.end(), {{middle, first}, {end, second}});
+    return second.has_value();
+}
+
 } // namespace
 
 void ThrowUnfitted(const wchar_t* reason)
@@ -95,11 +110,16 @@ std::vector<Piece> FitPieces(Run points, double tolerance, double maxRadius, boo
     std::vector<Piece> pieces;
     for (std::size_t start = 0; start + 1 < points.size(); start = pieces.back().end)
     {
-        std::size_t end = start + 2 < points.size() ? FindArcEnd(points, start, tolerance, maxRadius) : start + 1;
+        const std::size_t farthest =
+            start + 2 < points.size() ? FindArcEnd(points, start, tolerance, maxRadius) : start + 1;
+        std::size_t end = farthest;
         std::optional<kx2dArc<double>> arc;
         while (!FitRun(points.subspan(start, end - start + 1), tolerance, maxRadius, arc))
             if (--end == start)
                 ThrowUnfitted(L"Can't fit polyline!");
+        if (arc && end < farthest && farthest + 1 == points.size() &&
+            AddHalves(points, start, farthest, tolerance, maxRadius, pieces))
+            break;
         if (!arc && !joinLines)
             for (std::size_t point = start + 1; point < end; ++point)
                 pieces.push_back({point, {}});

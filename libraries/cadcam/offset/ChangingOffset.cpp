@@ -101,10 +101,14 @@ public:
         const OffsetCurve& first = m_border[0];
         if (!IsDisc())
             return onlyRight || IsEmpty() ? Curves{first} : Curves{first, m_border[1]};
-        if (!onlyRight)
-            return {first};
-        return m_sweep > 0 ? Curves{{first.start, first.direction, first.curvature, m_sweep * m_startDistance}}
-                           : Curves();
+        Curves sides;
+        const double right = m_sweep * m_startDistance;
+        if (m_sweep > 0)
+            sides.emplace_back(first.start, first.direction, first.curvature, right);
+        // On its own, so that the little that the neighbours leave of either side has a small box.
+        if (!onlyRight && m_sweep < fullTurn)
+            sides.emplace_back(first.GetPoint(right), first.GetDirection(right), first.curvature, first.length - right);
+        return sides;
     }
 
     bool Holds(const Point& point) const
@@ -341,8 +345,8 @@ private:
 };
 
 /// Puts behind each curve the one that starts nearest to its end, if that is within reach, and lets them meet. Runs
-/// that are no longer than the reach are left out.
-std::vector<Curves> Chain(const Curves& curves, double reach)
+/// that are no longer than the reach are left out, and so are curves of which no more than rounding remains.
+std::vector<Curves> Chain(const Curves& curves, double margin, double reach)
 {
     std::multimap<double, std::size_t> waiting;
     // Along a direction that profiles don't favour.
@@ -379,6 +383,7 @@ std::vector<Curves> Chain(const Curves& curves, double reach)
     std::iota(order.begin(), order.end(), 0);
     std::ranges::stable_partition(order, [&](std::size_t i) { return !follows[i]; });
 
+    const double shortest = 100 * margin;
     std::vector<Curves> runs;
     for (const std::size_t first : order)
     {
@@ -388,12 +393,18 @@ std::vector<Curves> Chain(const Curves& curves, double reach)
         double length = run.back().length;
         const auto getGap = [&] { return length > reach ? (run.back().end - run.front().start).Length() : reach; };
         while (const auto next = findNext(run.back().end, std::min(reach, getGap())))
-        {
-            run.push_back(startAt(take(*next), run.back().end));
-            length += run.back().length;
-        }
+            if (const OffsetCurve curve = startAt(take(*next), run.back().end); curve.length > shortest)
+            {
+                run.push_back(curve);
+                length += curve.length;
+            }
         if (getGap() < reach)
             run.front() = startAt(run.front(), run.back().end);
+        if (run.size() > 1 && run.front().length <= shortest)
+        {
+            run[1] = startAt(run[1], run.front().start);
+            run.erase(run.begin());
+        }
         if (length > reach)
             runs.push_back(std::move(run));
     }
@@ -431,7 +442,7 @@ std::vector<Curves> OffsetByDistances(const std::vector<Point>& points, std::vec
     CoverTrimmer trimmer(covers, margin);
     if (points.front() == points.back())
         trimmer.BoundRegion();
-    return Chain(trimmer.Trim(), reach);
+    return Chain(trimmer.Trim(), margin, reach);
 }
 
 std::vector<Curves> OffsetByDistance(const std::vector<std::vector<Point>>& ways, double distance)
@@ -451,7 +462,7 @@ std::vector<Curves> OffsetByDistance(const std::vector<std::vector<Point>>& ways
     if (covers.empty())
         return {};
     const auto [margin, reach] = Tolerances(size, distance);
-    return Chain(CoverTrimmer(covers, margin).Trim(), reach);
+    return Chain(CoverTrimmer(covers, margin).Trim(), margin, reach);
 }
 
 } // namespace cadcam

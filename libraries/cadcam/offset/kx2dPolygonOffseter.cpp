@@ -55,8 +55,9 @@ public:
         return points;
     }
 
-    /// A contour for each run. It goes as the polylines did before they became ways.
-    std::vector<kx2dContour<T>> Leave(const std::vector<std::vector<OffsetCurve>>& runs, bool toRight) const
+    /// A contour for each run. They go, and follow each other, as the polylines did before they became ways.
+    std::vector<kx2dContour<T>> Leave(const std::vector<std::vector<OffsetCurve>>& runs, bool toRight,
+                                      bool splitArcs) const
     {
         std::vector<kx2dContour<T>> contours;
         for (const std::vector<OffsetCurve>& run : runs)
@@ -65,13 +66,15 @@ public:
             for (const OffsetCurve& curve : run)
                 if (const auto element = MakeElement(curve, m_origin, m_rounding); element->GetLength() > 0)
                     wide.AddGeometry(element);
-            kx2dContour<T> contour = NarrowContour<T>(SplitContourAtQuadrantPoints(wide));
+            kx2dContour<T> contour = NarrowContour<T>(splitArcs ? SplitContourAtQuadrantPoints(wide) : wide);
             if (contour.GetElements().empty())
                 continue;
             if (!toRight)
                 contour.Reverse();
             contours.push_back(std::move(contour));
         }
+        if (!toRight)
+            std::ranges::reverse(contours);
         return contours;
     }
 
@@ -106,6 +109,16 @@ std::vector<T> kxOffsetGenerator<T>::GenerateOffsets(const kx2dPolyLine<T>& poly
     return offsets;
 }
 
+template <class T>
+std::vector<T> kxOffsetGenerator<T>::GenerateOffsetsFromZero(const kx2dPolyLine<T>& polyLine, T from, T to)
+{
+    const double top = polyLine.GetBoundingBox().max.y;
+    std::vector<T> offsets;
+    for (const kxTPoint2d<T>& point : polyLine.GetPoints())
+        offsets.push_back(top != 0 ? T(from + (double(to) - from) * point.y / top) : from);
+    return offsets;
+}
+
 template <class T, class G>
 void kx2dPolygonOffseter<T, G>::CheckCrossoverHandling() const
 {
@@ -135,7 +148,7 @@ std::vector<kx2dContour<T>> kx2dPolygonOffseter<T, G>::OffsetToContours(const st
     std::vector<std::vector<Point>> ways;
     for (const kx2dPolyLine<T>& polyLine : polyLines | hasPoints)
         ways.push_back(frame.Enter(MakeWay(polyLine, size, positiveOffset)));
-    return frame.Leave(OffsetByDistance(ways, distance), positiveOffset);
+    return frame.Leave(OffsetByDistance(ways, distance), positiveOffset, false);
 }
 
 template <class T, class G>
@@ -160,7 +173,7 @@ misc::kxAutoPointer<kx2dContour<T>> kx2dPolygonOffseter<T, G>::Offset(const kx2d
     const std::vector<T> distances = generator.GenerateOffsets(way);
     const LocalFrame<T> frame(way.GetBoundingBox());
     return Concatenate(
-        frame.Leave(OffsetByDistances(frame.Enter(way), {distances.begin(), distances.end()}), positiveOffset));
+        frame.Leave(OffsetByDistances(frame.Enter(way), {distances.begin(), distances.end()}), positiveOffset, true));
 }
 
 template struct kxOffsetGenerator<float>;

@@ -19,6 +19,8 @@ struct kxOffsetGenerator
 
     /// Their sizes, one for each point. A profile without height has the first distance everywhere.
     std::vector<T> GenerateOffsets(const kx2dPolyLine<T>& polyLine) const;
+    /// With their signs, from height 0 to the highest point. Where that is at 0, too, the first one everywhere.
+    static std::vector<T> GenerateOffsetsFromZero(const kx2dPolyLine<T>& polyLine, T from, T to);
 };
 
 /// Offsets polylines, open or closed, to one side. The result is one contour of lines and arcs, which run as the
@@ -34,8 +36,8 @@ public:
     /// To the right for an offset that isn't negative, which is all that counts of it.
     explicit kx2dPolygonOffseter(T offset) : kx2dPolygonOffseter(offset >= 0, 1, 1) {}
 
-    /// Every point of the result is at the distance from the polylines, and none closer. kxcadcamException 2181 for a
-    /// negative distance. By next to nothing the segments come back as they are.
+    /// Every point of the result is at the distance from the polylines, and none closer; one arc goes round a corner.
+    /// kxcadcamException 2181 for a negative distance. By next to nothing the segments come back as they are.
     misc::kxAutoPointer<kx2dContour<T>> Offset(const std::vector<kx2dPolyLine<T>>& polyLines, T distance) const;
     misc::kxAutoPointer<kx2dContour<T>> Offset(const kx2dPolyLine<T>& polyLine, T distance) const
     {
@@ -46,7 +48,8 @@ public:
 
     /// Each segment moves by the distances of its ends, across it; round a corner goes an arc of the distance there.
     /// What comes closer to a segment or a corner than the distance there is cut away. A closed polyline that doesn't
-    /// cross itself gives closed runs. kxException for a single point.
+    /// cross itself gives closed runs. Arcs are split where they pass the direction of an axis. kxException for a
+    /// single point.
     misc::kxAutoPointer<kx2dContour<T>> Offset(const kx2dPolyLine<T>& polyLine, const G& generator) const;
 
     std::int32_t crossoverHandling; ///< kxcadcamException 2180 for 0, which stands for a way that doesn't exist

@@ -21,7 +21,10 @@ void ConvexHull3d(const std::vector<kxTPoint3d<T>>& points, std::vector<kxTPoint
         std::vector<Wm5::Vector3<double>> vectors;
         for (const kxTPoint3d<T>& point : points)
             vectors.push_back(ToWmVector3(kxTPoint3d<double>(point)));
-        const Wm5::ConvexHull3<double> wmHull(static_cast<int>(vectors.size()), vectors.data(), epsilon, false,
+        // Wild Magic ends the process on points that it takes for a solid, but which are flat in its own arithmetic.
+        const double thinnest =
+            std::max<double>(epsilon, isExact ? GeometryConstants<double>::relativeTolerance : 2e-5);
+        const Wm5::ConvexHull3<double> wmHull(static_cast<int>(vectors.size()), vectors.data(), thinnest, false,
                                               isExact ? Wm5::Query::QT_RATIONAL : Wm5::Query::QT_INT64);
         if (wmHull.GetDimension() == 3)
         {
@@ -44,7 +47,8 @@ void ConvexHull2d(const std::vector<kxTPoint2d<T>>& points, kx2dPolyLine<T>& hul
     if (!points.empty())
     {
         std::vector<Wm5::Vector2<T>> vectors = ToWmVectorList<T>(points);
-        const Wm5::ConvexHull2<T> wmHull(static_cast<int>(vectors.size()), vectors.data(), epsilon, false,
+        const T thinnest = std::max(epsilon, GeometryConstants<T>::relativeTolerance);
+        const Wm5::ConvexHull2<T> wmHull(static_cast<int>(vectors.size()), vectors.data(), thinnest, false,
                                          Wm5::Query::QT_RATIONAL);
         if (wmHull.GetDimension() == 2)
         {

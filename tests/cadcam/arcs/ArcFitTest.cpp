@@ -116,6 +116,7 @@ TEST(ArcFitTest, KeepsItsDigits)
         circle.GetPoints().emplace_back(1, miss);
         const kx2dContour<double> contour = fitter.Fit2dPolyline(circle, 1e-3);
         EXPECT_LE(contour.GetElements().size(), 2u);
+        EXPECT_EQ(CountArcs(contour), int(contour.GetElements().size()));
         ExpectFitted(contour, circle, 1e-3);
     }
 }

@@ -283,6 +283,19 @@ TEST(PolygonOffseterTest, StaysOnOneSideOfOpenWays)
     }
 }
 
+TEST(PolygonOffseterTest, KeepsOneArcForACornerAndTheOrderOfTheWay)
+{
+    // Its tangents meet in the sharp corner only as long as the arc is whole.
+    EXPECT_EQ(Offseter(1).Offset(PolyLine({{0, 0}, {3, 4}, {0, 8}}), 1)->GetElements().size(), 3u);
+
+    // The way comes back so close that it cuts its own offset in two.
+    const PolyLine hook({{0, 0}, {20, 0}, {20, 10}, {10, 10}, {10, 1.5}});
+    const auto runs = Offseter(-1).OffsetToContours({hook}, 1);
+    ASSERT_EQ(runs.size(), 2u);
+    EXPECT_NEAR((runs[0].GetStartPoint() - Point(0, 1)).Length(), 0, 1e-12);
+    EXPECT_NEAR((runs[1].GetEndPoint() - Point(11, 1.5)).Length(), 0, 1e-12);
+}
+
 TEST(PolygonOffseterTest, KeepsItsDistanceFromAllPolyLines)
 {
     Random random(3);
@@ -326,6 +339,9 @@ TEST(PolygonOffseterTest, ChangesTheDistanceWithTheHeight)
     EXPECT_EQ((Generator{true, 1, -1}.GenerateOffsets(way)), (std::vector<double>{1, 0, 0}));
     EXPECT_EQ((Generator{false, 1, -1}.GenerateOffsets(way)), (std::vector<double>{0, 0, 1}));
     EXPECT_EQ((Generator{true, 1, 2}.GenerateOffsets(PolyLine({{0, 3}, {5, 3}}))), (std::vector<double>{1, 1}));
+    const PolyLine raised({{0, 5}, {3, 10}});
+    EXPECT_EQ((Generator{true, 1, 2}.GenerateOffsets(raised)), (std::vector<double>{2, 3}));
+    EXPECT_EQ(Generator::GenerateOffsetsFromZero(raised, 1, -1), (std::vector<double>{0, -1}));
 }
 
 TEST(PolygonOffseterTest, LiesAtItsDistanceAndOnItsSide)
@@ -385,5 +401,25 @@ TEST(PolygonOffseterTest, LeavesNoGapAroundTheSectionOfATool)
         section.emplace_back(0, 0);
         EXPECT_TRUE(Offseter(to).Offset(PolyLine(section), {to >= 0, from, to})->IsClosed());
         CheckVariableOffset<double>(section, std::abs(from), std::abs(to), to >= 0, 1e-7, random);
+    }
+}
+
+TEST(PolygonOffseterTest, LeavesNoCrumbsOnARoundSection)
+{
+    // Where the sides of short segments graze the discs between them.
+    Random random(4);
+    for (int i = 0; i < GetCaseCount(300) && !HasFailure(); ++i)
+    {
+        SCOPED_TRACE(i);
+        const int corners = 4 * random.Integer(5, 60);
+        PolyLine ball;
+        for (int k = 0; k < corners; ++k)
+            ball.GetPoints().push_back(kx2dArc<double>({0, 8}, 8, 0, 0).GetPointAtAngle(360.0 * k / corners));
+        ball.Close();
+        const double from = random.Number(0.01, 0.1);
+        const auto offset = Offseter(1).Offset(ball, {true, from, from + std::pow(10, random.Number(-4, -1))});
+        EXPECT_TRUE(offset->IsClosed());
+        for (const auto& element : offset->GetElements())
+            ASSERT_GT(element->GetLength(), 1e-11);
     }
 }

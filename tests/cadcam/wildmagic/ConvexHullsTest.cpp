@@ -56,6 +56,24 @@ TYPED_TEST(WildMagicHullTest, FindsTheCornersOfACube)
     EXPECT_TRUE(hull.empty());
 }
 
+TYPED_TEST(WildMagicHullTest, HasNoneForFlatPointsEvenWithoutEpsilon)
+{
+    using T = TypeParam;
+    Random random(2);
+    for (int i = 0; i < 200; ++i)
+    {
+        const auto x = random.Direction3d<T>(), y = x.GetOrthogonal();
+        std::vector<kxTPoint3d<T>> points, hull;
+        for (int k = 0; k < 20; ++k)
+            points.push_back(T(random.Integer(0, 3)) * x + T(random.Integer(0, 3 * (i % 2))) * y);
+        WMAdapter::ConvexHull3d<T>(points, hull, 0);
+        ASSERT_TRUE(hull.empty());
+    }
+    kx2dPolyLine<T> outline;
+    WMAdapter::ConvexHull2d<T>({{0, 0}, {1, 1}, {2, 2}}, outline, 0);
+    EXPECT_TRUE(outline.GetPoints().empty());
+}
+
 TYPED_TEST(WildMagicHullTest, OutlinesPointsInThePlane)
 {
     using T = TypeParam;

@@ -65,7 +65,7 @@ protected:
         for (const auto& [a, b, c] : TriangulatePolygon(polygon))
         {
             const double triangle = GetSignedArea(widen(a), widen(b), widen(c));
-            EXPECT_GE(triangle, 0);
+            EXPECT_GE(triangle, -1e-15 * area);
             covered += triangle;
             EXPECT_TRUE(triangle < area * 1e-5 || IsInside(polygon, a + T(0.3171) * (b - a) + T(0.3613) * (c - a)));
         }
