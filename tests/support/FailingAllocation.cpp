@@ -5,11 +5,15 @@
 
 thread_local long failingAllocation = -1;
 
-void* operator new(std::size_t size)
+void* operator new(std::size_t size, const std::nothrow_t&) noexcept
 {
     if (failingAllocation >= 0 && failingAllocation-- == 0)
-        throw std::bad_alloc();
-    void* memory = std::malloc(size == 0 ? 1 : size);
+        return nullptr;
+    return std::malloc(size == 0 ? 1 : size);
+}
+void* operator new(std::size_t size)
+{
+    void* memory = operator new(size, std::nothrow);
     if (memory == nullptr)
         throw std::bad_alloc();
     return memory;

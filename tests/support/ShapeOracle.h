@@ -19,8 +19,8 @@ namespace support
 {
 
 /// Checks the operations of a tool shape against its outline, on random input that also hits the special places: the
-/// axis, the mid plane, the rims' heights, the 45 degree lines, lines and planes parallel or square to the axis or
-/// nearly so. Set KX_RANDOM_CASES to multiply the number of cases.
+/// axis, the mid plane, the rims' heights, the surface and the bisectors; lines and planes that are parallel or square
+/// to the axis or to the surface, or nearly so. Set KX_RANDOM_CASES to multiply the number of cases.
 ///
 ///     const Kugel ball(2.0, 1.0);
 ///     ShapeOracle(ball, ProfileOutline(1.0).ArcTo(5.0, 0.0, 3.0, 0.0)).CheckAll();
@@ -28,9 +28,9 @@ template <class Shape>
 class ShapeOracle
 {
 public:
-    ShapeOracle(const Shape& shape, const ProfileOutline& outline, unsigned seed = 1)
+    ShapeOracle(const Shape& shape, const ProfileOutline& outline, unsigned seed = 1, int cases = 1000)
         : m_shape(shape), m_outline(outline), m_random(seed), m_bottom(outline.GetBottom()), m_top(outline.GetTop()),
-          m_size(std::max(m_top - m_bottom, outline.GetLargestRadius()) + 1.0)
+          m_size(std::max(m_top - m_bottom, outline.GetLargestRadius()) + 1.0), m_cases(cases)
     {
         if (const char* factor = std::getenv("KX_RANDOM_CASES"))
             m_cases = static_cast<int>(m_cases * std::atof(factor));
@@ -118,8 +118,9 @@ public:
         for (int i = 0; i < m_cases && !::testing::Test::HasFailure(); ++i)
         {
             Shape shape = m_shape;
+            const Vector through = SpecialPoint();
             const Vector line = SpecialDirection() * Size();
-            const Vector p = SpecialPoint() + line * Uniform(-1.0, 1.0);
+            const Vector p = through + line * Uniform(-1.0, 1.0);
             SCOPED_TRACE(Text("point", p) + Text("line", line));
 
             const double expected = LowestOnLine(p, line);
@@ -162,8 +163,8 @@ public:
         for (int i = 0; i < m_cases && !::testing::Test::HasFailure(); ++i)
         {
             Shape shape = m_shape;
-            const Vector normal = SpecialDirection();
             const Vector p = SpecialPoint();
+            const Vector normal = SpecialDirection();
             SCOPED_TRACE(Text("point", p) + Text("normal", normal));
 
             const double offset = normal * p;
@@ -216,9 +217,15 @@ public:
         for (int i = 0; i < m_cases / 4 && !::testing::Test::HasFailure(); ++i)
         {
             Shape shape = m_shape;
-            const Vector a = SpecialPoint();
-            const Vector b = Pick(2) ? SpecialPoint() : a + SpecialDirection() * Size();
-            const Vector c = Pick(2) ? SpecialPoint() : a + SpecialDirection() * Size();
+            Vector a = SpecialPoint();
+            Vector b = Pick(2) ? SpecialPoint() : a + SpecialDirection() * Size();
+            Vector c = Pick(2) ? SpecialPoint() : a + SpecialDirection() * Size();
+            // The special point is a vertex, or lies on an edge or in the face.
+            const double along = Pick(2) ? 0.0 : Uniform(0.0, 0.5);
+            const double across = along == 0.0 || Pick(2) ? 0.0 : Uniform(0.0, 0.5);
+            const Vector shift = (b - a) * along + (c - a) * across;
+            for (Vector* vertex : {&a, &b, &c})
+                *vertex = *vertex - shift;
             if (Cross(b - a, c - a).Length() < 1e-6)
                 continue;
             SCOPED_TRACE(Text("a", a) + Text("b", b) + Text("c", c));
@@ -228,10 +235,11 @@ public:
             const double ofTriangle = MinimizeConvex(
                 [&](double u) { return MinimizeConvex([&](double v) { return distanceAt(u, v); }, 0.0, 1.0 - u); }, 0.0,
                 1.0);
+            const double longest = std::max({(b - a).Length(), (c - b).Length(), (a - c).Length()});
             prof::Dreieck triangle(a.v, b.v, c.v);
-            ExpectSimplex(triangle, placement, ofTriangle);
+            ExpectSimplex(triangle, placement, ofTriangle, longest * longest / Cross(b - a, c - a).Length());
             prof::Kante edge(a.v, b.v);
-            ExpectSimplex(edge, placement, MinimizeConvex([&](double u) { return distanceAt(u, 0.0); }, 0.0, 1.0));
+            ExpectSimplex(edge, placement, MinimizeConvex([&](double u) { return distanceAt(u, 0.0); }, 0.0, 1.0), 0.0);
         }
     }
 
@@ -240,8 +248,8 @@ public:
     {
         for (int i = 0; i < m_cases && !::testing::Test::HasFailure(); ++i)
         {
-            const Vector motion = SpecialDirection() * Size();
             const Vector p = SpecialPoint();
+            const Vector motion = SpecialDirection() * Size();
             SCOPED_TRACE(Text("point", p) + Text("motion", motion));
 
             double deepest;
@@ -264,6 +272,7 @@ public:
     {
         for (int i = 0; i < m_cases && !::testing::Test::HasFailure(); ++i)
         {
+            SpecialPoint();
             const Vector u = SpecialDirection();
             SCOPED_TRACE(Text("direction", u));
             prof::ExtremePoint ends[2];
@@ -286,6 +295,7 @@ public:
                     EXPECT_NEAR(ends[end].radius, m_outline.RadiusAt(a.v[2]), 1e-6 * m_size);
                 }
             }
+            EXPECT_NEAR(m_shape.Support(u.v[2], prof::Length2d(u.v)), Support(u), Tolerance());
             EXPECT_NEAR(std::max(reached[0], reached[1]), Support(u), Tolerance());
             EXPECT_NEAR(std::min(reached[0], reached[1]), -Support(u * -1.0), Tolerance());
         }
@@ -308,7 +318,13 @@ public:
             const Vector q = ContactOf(shape);
             const double step = 1e-7 * std::min({1.0, m_top - m_bottom, m_outline.GetLargestRadius()});
             const double rate = m_outline.SignedDistance((q + edge * step).v) / step;
-            if (std::abs(rate) < 1e-2)
+            // A step from next to a rim leads over it.
+            const auto isNextTo = [&](double z)
+            {
+                const double gap = std::hypot(q.v[2] - z, prof::Length2d(q.v) - m_outline.RadiusAt(z));
+                return gap < 1e-4 && (gap > 1e-11 || prof::Length2d(q.v) < 1e-4);
+            };
+            if (std::abs(rate) < 1e-2 || isNextTo(m_bottom) || isNextTo(m_top) || isNextTo(0.5 * (m_bottom + m_top)))
                 continue;
             SCOPED_TRACE(Text("surface point", q) + Text("edge", edge));
             for (const int sense : {1, -1})
@@ -322,8 +338,8 @@ public:
         const prof::ToolPlacement placement = AtRest();
         for (int i = 0; i < m_cases / 20 && !::testing::Test::HasFailure(); ++i)
         {
-            const Vector motion = SpecialDirection() * Size();
             const Vector a = SpecialPoint();
+            const Vector motion = SpecialDirection() * Size();
             const Vector edge = SpecialDirection() * Size();
             SCOPED_TRACE(Text("start", a) + Text("edge", edge) + Text("motion", motion));
 
@@ -341,7 +357,9 @@ public:
             if (std::abs(lowest) < 1e-6)
                 continue;
             double travels[2];
-            const int count = prof::Kante(a.v, (a + edge).v).TranslationInterval(placement, m_shape, motion.v, travels);
+            int count = 0;
+            ASSERT_NO_THROW(
+                count = prof::Kante(a.v, (a + edge).v).TranslationInterval(placement, m_shape, motion.v, travels));
             ASSERT_EQ(count, lowest < 0.0 ? 2 : 0);
             if (count == 0)
                 continue;
@@ -387,7 +405,7 @@ private:
         return text.str();
     }
 
-    double Tolerance() const { return 3e-9 * m_size; }
+    double Tolerance() const { return 3e-9 + 3e-11 * m_size; }
     double Uniform(double low, double high) { return std::uniform_real_distribution<double>(low, high)(m_random); }
     int Pick(int count) { return std::uniform_int_distribution<int>(0, count - 1)(m_random); }
     double Size() { return std::pow(10.0, Uniform(-1.5, 1.5)); }
@@ -402,35 +420,57 @@ private:
         }
     }
 
-    /// Often along or square to the axis, or within 1e-3 to 1e-10 of it.
+    /// Nothing, or next to nothing of either sign.
+    double Trifle() { return Pick(3) ? std::pow(10.0, Uniform(-13.0, -3.0)) * (Pick(2) ? 1.0 : -1.0) : 0.0; }
+
+    /// Often along or square to the axis or the surface next to the last special point, or nearly so.
     Vector SpecialDirection()
     {
-        Vector u = Direction();
-        const double tilt = Pick(2) ? 0.0 : std::pow(10.0, Uniform(-10.0, -3.0));
-        switch (Pick(5))
-        {
-        case 0:
-            u = {{tilt * u.v[0], tilt * u.v[1], u.v[2] < 0.0 ? -1.0 : 1.0}};
-            break;
-        case 1:
-            u.v[2] = tilt;
-            break;
-        default:
-            break;
-        }
+        const Vector up = {{0.0, 0.0, Pick(2) ? 1.0 : -1.0}};
+        const Vector any = Direction();
+        const Vector round = Cross(m_facing, up);
+        const Vector choices[] = {up, Cross(up, any), m_facing, Cross(m_facing, any), round, Cross(m_facing, round)};
+        Vector u = Pick(3) ? choices[Pick(6)] : any;
+        if (!(u.Length() > 1e-6))
+            return any;
+        u = u * (1.0 / u.Length()) + Direction() * Trifle();
         return u * (1.0 / u.Length());
     }
 
-    /// Around the shape, often at its special places.
+    /// Around the shape or in it, often at its special places.
     Vector SpecialPoint()
     {
         const double middle = 0.5 * (m_bottom + m_top);
         const double heights[] = {m_bottom, middle, m_top, Uniform(m_bottom, m_top)};
-        double z = Pick(4) ? middle + Uniform(-1.0, 1.0) * m_size : heights[Pick(4)];
-        const double radii[] = {0.0, m_outline.RadiusAt(z), std::abs(z - m_bottom), std::abs(m_top - z)};
-        const double r = Pick(4) ? Uniform(0.0, m_size) : radii[Pick(4)];
+        const double z = Pick(2) ? middle + Uniform(-1.0, 1.0) * m_size : heights[Pick(4)];
+        const double radii[] = {0.0, m_outline.RadiusAt(z), m_outline.RadiusAt(z) * Uniform(0.0, 2.0)};
+        const double r = Pick(2) ? Uniform(0.0, m_size) : radii[Pick(3)];
         const double angle = Pick(4) ? Uniform(0.0, 2.0 * M_PI) : Pick(4) * M_PI / 2.0;
-        return {{r * std::cos(angle), r * std::sin(angle), z}};
+        Vector p = {{r * std::cos(angle), r * std::sin(angle), z}};
+
+        Shape shape = m_shape;
+        double distance;
+        shape.DistanceToPointWithContact(p.v, nullptr, nullptr, nullptr, nullptr, m_facing.v, distance);
+        if (m_facing.Length() > 0.5 && Pick(2))
+        {
+            p = p - m_facing * distance;
+            if (Pick(2))
+                p = p - m_facing * DepthOfBisector(p, m_facing);
+        }
+        return Pick(2) ? p : p + Direction() * Trifle();
+    }
+
+    /// How far below a surface point another one becomes as near.
+    double DepthOfBisector(const Vector& surface, const Vector& outward) const
+    {
+        double low = 0.0;
+        double high = m_top - m_bottom;
+        for (int step = 0; step < 50; ++step)
+        {
+            const double depth = 0.5 * (low + high);
+            (m_outline.SignedDistance((surface - outward * depth).v) + depth < 1e-13 * m_size ? low : high) = depth;
+        }
+        return low;
     }
 
     double Support(const Vector& u) const { return m_outline.Support(u.v[2], std::hypot(u.v[0], u.v[1])); }
@@ -451,7 +491,9 @@ private:
         return {origin, axis};
     }
 
-    void ExpectSimplex(prof::Simplex& simplex, const prof::ToolPlacement& placement, double expected) const
+    /// The more slender a triangle, the farther beyond its tips it covers points within its tolerance.
+    void ExpectSimplex(prof::Simplex& simplex, const prof::ToolPlacement& placement, double expected,
+                       double slenderness) const
     {
         Shape shape = m_shape;
         Vector direction;
@@ -459,18 +501,11 @@ private:
         const double distance = simplex.DistanceToTool(placement, shape, direction.v);
         ASSERT_NEAR(distance, expected, 10.0 * Tolerance());
         ASSERT_NEAR(simplex.ContactToTool(placement, shape, contact.v), distance, Tolerance());
-        if (distance > 0.0)
-        {
-            EXPECT_NEAR(direction.Length(), 1.0, 1e-12);
-            EXPECT_NEAR(simplex.DistanceToPoint(contact.v), distance, 10.0 * Tolerance()) << Text("contact", contact);
-            EXPECT_LT(simplex.DistanceToPoint((contact + direction * distance).v), 10.0 * Tolerance());
-        }
-        else
-        {
-            EXPECT_EQ(direction.Length(), 0.0);
-            EXPECT_LT(simplex.DistanceToPoint(contact.v), 10.0 * Tolerance()) << Text("contact", contact);
-        }
+        EXPECT_NEAR(direction.Length(), distance > 0.0 ? 1.0 : 0.0, 1e-12);
         EXPECT_LT(m_outline.SignedDistance(contact.v), 10.0 * Tolerance()) << Text("contact", contact);
+        const double tolerance = 10.0 * Tolerance() + 2e-9 * slenderness;
+        EXPECT_NEAR(simplex.DistanceToPoint(contact.v), std::max(distance, 0.0), tolerance) << Text("contact", contact);
+        EXPECT_LT(simplex.DistanceToPoint((contact + direction * distance).v), tolerance);
     }
 
     void ExpectFoot(const Vector& p, const Vector& direction, double distance, const Vector& contact) const
@@ -486,7 +521,8 @@ private:
     double m_bottom;
     double m_top;
     double m_size;
-    int m_cases = 1000;
+    int m_cases;
+    Vector m_facing = {{0.0, 0.0, 1.0}}; ///< outwards, next to the last special point
 };
 
 } // namespace support

@@ -17,9 +17,11 @@ constexpr double tolerance = 1e-9;
 /// height. The arc's centre is counted from the rim, upwards and inwards.
 double MedialRadiusFrom(double bottomRadius, double up, double inwards, double arcRadius, double height)
 {
-    const double drop = height * (arcRadius - up);
-    const double reach = inwards + std::sqrt(std::max(0.0, inwards * inwards - drop));
-    return reach > 0.0 ? bottomRadius - drop / reach : bottomRadius;
+    const double fromCentre = std::sqrt(std::max(0.0, (arcRadius - up) * (arcRadius - (height - up))));
+    // A centre that lies far off would cost digits.
+    if (inwards > height)
+        return bottomRadius - height * (arcRadius - up) / (inwards + fromCentre);
+    return bottomRadius - inwards + fromCentre;
 }
 
 /// Radius at a height of the circle about (centreZ, centreR).
@@ -85,8 +87,8 @@ AsyTonne::AsyTonne(const ProfileArc& side, const Rim& bottom, const Rim& top)
 
 void AsyTonne::SetDeepest(double medialRadius)
 {
-    if (medialRadius >= 0.0)
-        m_deepest.radius = medialRadius;
+    if (medialRadius >= 0.0 || m_side.GetCentreR() >= 0.0)
+        m_deepest.radius = std::max(medialRadius, 0.0);
     else
     {
         // The point of the axis that is nearest to the arc's centre, as far as it is nearer to the side than to the
@@ -138,10 +140,7 @@ double RadiusOf(const ProfileLine& line, double z)
 /// Height of the line's point that is nearest to a profile point.
 double FootOn(const SweptHyperbola& line, double z, double r)
 {
-    const double point[2] = {z, r};
-    double height;
-    HyperbolaPointDistance(point, line, height);
-    return height;
+    return HyperbolaFoot(line, z, r);
 }
 
 /// This line ends where it meets the axis.
@@ -174,7 +173,7 @@ double AsyTonne::HeightOn(const Line& line) const
     const auto excess = [&](double z)
     { return NearestOnSide(z, RadiusOf(line, z)).distance + std::abs(z - rim.height); };
     const double start = outside ? rim.height : foot;
-    return FindRoot(excess, start, excess(start), m_deepest.height, excess(m_deepest.height), 1e-15, 0.0);
+    return FindRoot(excess, start, excess(start), m_deepest.height, excess(m_deepest.height), 1e-12, 0.0);
 }
 
 bool AsyTonne::HeightOfTrace(const ProfileLine& trace, double& height) const
@@ -193,12 +192,21 @@ double AsyTonne::RadiusAtHeight(double z) const
 {
     if (z < m_bottom.height || z > m_top.height)
         return 0.0;
-    // Squares of the distance from the arc's centre, across the axis: at the bottom and what it grows by from there.
-    const double start = m_bottom.radius - m_side.GetCentreR();
-    const double height = z - m_bottom.height;
-    const double growth = height * (2.0 * (m_side.GetCentreZ() - m_bottom.height) - height);
+    // Squares of the distance from the arc's centre, across the axis: at the nearer rim and what it grows by from
+    // there.
+    const Rim& rim = z < m_middle ? m_bottom : m_top;
+    const double start = rim.radius - m_side.GetCentreR();
+    const double height = z - rim.height;
+    const double growth = height * (2.0 * (m_side.GetCentreZ() - rim.height) - height);
     const double reach = start + std::sqrt(std::max(0.0, start * start + growth));
-    return reach > 0.0 ? m_bottom.radius + growth / reach : m_bottom.radius;
+    return reach > 0.0 ? std::max(0.0, rim.radius + growth / reach) : rim.radius;
+}
+
+double AsyTonne::Support(double axial, double radial) const
+{
+    double reach[2];
+    m_side.Support(axial, radial, reach);
+    return axial * reach[0] + radial * reach[1];
 }
 
 void AsyTonne::ExtremePoints(const double* direction, ExtremePoint& first, ExtremePoint& second) const

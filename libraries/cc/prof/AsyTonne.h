@@ -21,6 +21,7 @@ public:
 
     double RadiusAtHeight(double z) const override;
     void ExtremePoints(const double* direction, ExtremePoint& first, ExtremePoint& second) const override;
+    double Support(double axial, double radial) const override;
 
 protected:
     /// A barrel with the arc's centre at one of its heights. Throws WerkzeugFehler when no such barrel of that kind has

@@ -93,9 +93,10 @@ int Kante::TranslationInterval(const Werkzeug& tool, const double* translation, 
     LinearCombination(1.0, m_vector, -Dot(m_vector, motion), motion, across);
     LinearCombination(1.0, across, -Dot(across, motion), motion, across);
     const double width = Length(across);
+    const bool sweepsStrip = width >= 1e-9;
     // What is farther from the track of the tool's origin than the tool is large never meets it.
     const double reach = (tool.GetBoundingRadius() + 1e-6) * width;
-    if (Dot(across, m_start) > reach || Dot(across, m_end) < -reach)
+    if (sweepsStrip && (Dot(across, m_start) > reach || Dot(across, m_end) < -reach))
         return 0;
 
     TravelRange range;
@@ -121,7 +122,7 @@ int Kante::TranslationInterval(const Werkzeug& tool, const double* translation, 
         entersAtEnd = entersAtEnd || leansAway(travels[0], 1);
         leavesAtEnd = leavesAtEnd || leansAway(travels[1], -1);
     }
-    if (width >= 1e-9 && !(entersAtEnd && leavesAtEnd))
+    if (sweepsStrip && !(entersAtEnd && leavesAtEnd))
     {
         Normalize(across);
         IncludeInnerContacts(tool, motion, across, range);

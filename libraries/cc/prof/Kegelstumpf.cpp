@@ -11,8 +11,6 @@ namespace prof
 namespace
 {
 
-constexpr double tolerance = 1e-9;
-
 double FartherRim(double bottom, double bottomRadius, double top, double topRadius)
 {
     return std::max(std::hypot(bottom, bottomRadius), std::hypot(top, topRadius));
@@ -82,7 +80,7 @@ bool Kegelstumpf::HeightOfTrace(const ProfileLine& trace, double& height) const
     {
         fromRim = -outside / (slope + bisector);
         if (slope > 0.0)
-            fromRim = std::max(fromRim, -(outside + rim.radius) / slope); // where it meets the axis
+            fromRim = std::max(fromRim, -line.RadiusAt(rim.height) / slope); // where it meets the axis
     }
     height = rim.height + inward * fromRim;
     return true;
@@ -108,9 +106,8 @@ bool Kegelstumpf::HeightOfHyperbola(const SweptHyperbola& line, double& height) 
                 height = z;
                 return true;
             }
-            const double rim[2] = {along < 0.0 ? m_bottom.height : m_top.height,
-                                   along < 0.0 ? m_bottom.radius : m_top.radius};
-            HyperbolaPointDistance(rim, line, height);
+            const Rim& rim = along < 0.0 ? m_bottom : m_top;
+            height = HyperbolaFoot(line, rim.height, rim.radius);
             return true;
         }
         down = z < m_middle;
@@ -131,10 +128,7 @@ bool Kegelstumpf::HeightOfHyperbola(const SweptHyperbola& line, double& height) 
     if (crossing >= 0.0)
         height = rim.height + inward * std::min(crossing, m_middle - m_bottom.height);
     else
-    {
-        const double corner[2] = {rim.height, rim.radius};
-        HyperbolaPointDistance(corner, line, height);
-    }
+        height = HyperbolaFoot(line, rim.height, rim.radius);
     return true;
 }
 
@@ -144,6 +138,11 @@ double Kegelstumpf::RadiusAtHeight(double z) const
         return 0.0;
     const double share = (z - m_bottom.height) / (m_top.height - m_bottom.height);
     return m_bottom.radius + share * (m_top.radius - m_bottom.radius);
+}
+
+double Kegelstumpf::Support(double axial, double radial) const
+{
+    return std::max(axial * m_bottom.height + radial * m_bottom.radius, axial * m_top.height + radial * m_top.radius);
 }
 
 void Kegelstumpf::ExtremePoints(const double* direction, ExtremePoint& first, ExtremePoint& second) const
@@ -170,7 +169,7 @@ void Kegelstumpf::ExtremePoints(const double* direction, ExtremePoint& first, Ex
         };
         // Component of the side's upward direction along the query.
         const double rise = sign * direction[2] * m_sideNormal[1] - across * m_sideNormal[0];
-        extreme.kind = std::abs(rise) < level ? ExtremePoint::Segment : ExtremePoint::Point;
+        extreme.kind = std::abs(rise) < level && m_sideLength > 0.0 ? ExtremePoint::Segment : ExtremePoint::Point;
         rimPoint(rise < 0.0 ? m_bottom : m_top, extreme.p);
         rimPoint(rise < 0.0 ? m_top : m_bottom, extreme.q);
     }

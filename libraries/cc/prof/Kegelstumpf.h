@@ -13,6 +13,7 @@ public:
     double RadiusAtHeight(double z) const override;
     int IntersectLine(const Punkt& point, const double* motion, double travels[2]) const override;
     void ExtremePoints(const double* direction, ExtremePoint& first, ExtremePoint& second) const override;
+    double Support(double axial, double radial) const override;
 
 protected:
     /// Throws WerkzeugFehler for a negative size. The subclasses say which shapes they accept.

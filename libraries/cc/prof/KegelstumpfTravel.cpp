@@ -15,26 +15,34 @@ static constexpr double tolerance = 1e-9;
 
 int Kegelstumpf::IntersectLine(const Punkt& point, const double* motion, double travels[2]) const
 {
-    const double* p = point.GetPoint();
     // First the travels between the planes of the discs.
+    const double* from = point.GetPoint();
     double range[2] = {-std::numeric_limits<double>::infinity(), std::numeric_limits<double>::infinity()};
     if (motion[2] != 0.0)
     {
-        range[0] = (p[2] - (motion[2] > 0.0 ? m_top.height : m_bottom.height)) / motion[2];
-        range[1] = (p[2] - (motion[2] > 0.0 ? m_bottom.height : m_top.height)) / motion[2];
+        range[0] = (from[2] - (motion[2] > 0.0 ? m_top.height : m_bottom.height)) / motion[2];
+        range[1] = (from[2] - (motion[2] > 0.0 ? m_bottom.height : m_top.height)) / motion[2];
     }
-    else if (p[2] < m_bottom.height - tolerance || p[2] > m_top.height + tolerance)
+    else if (from[2] < m_bottom.height - tolerance || from[2] > m_top.height + tolerance)
         return 0;
 
-    // Between them the track is inside where this is negative: n^2 |xy|^2 - (n r)^2, with the side's radius r at the
-    // track's height and the radial part n of the side's normal.
+    // Counted from the track's point there that is nearest to the axis, a start far away costs no digits.
+    const double run = Dot2d(motion, motion);
+    const double start = std::clamp(run > 0.0 ? Dot2d(from, motion) / run : 0.0, range[0], range[1]);
+    double p[3];
+    LinearCombination(1.0, from, -start, motion, p);
+    range[0] -= start;
+    range[1] -= start;
+
+    // Between the planes the track is inside where this is negative: n^2 |xy|^2 - (n r)^2, with the side's radius r at
+    // the track's height and the radial part n of the side's normal.
     const double n = m_sideNormal[1];
     const double sideRadius = n * m_bottom.radius - m_sideNormal[0] * (p[2] - m_bottom.height);
     const double sideGrowth = m_sideNormal[0] * motion[2];
-    const double a = n * n * Dot2d(motion, motion) - sideGrowth * sideGrowth;
+    const double a = n * n * run - sideGrowth * sideGrowth;
     const double b = -2.0 * (n * n * Dot2d(motion, p) + sideGrowth * sideRadius);
     const double c = n * n * Dot2d(p, p) - sideRadius * sideRadius;
-    if (Dot(motion, motion) == 0.0 && c <= 0.0)
+    if (run == 0.0 && motion[2] == 0.0 && c <= 0.0)
         throw WerkzeugFehler(); // it never leaves
     double roots[2];
     const int count = SolveQuadratic(a, b, c, roots);
@@ -54,8 +62,8 @@ int Kegelstumpf::IntersectLine(const Punkt& point, const double* motion, double 
         if (!std::isfinite(between) || ((a * between + b) * between + c > 0.0 && !touches))
             continue;
         if (!found)
-            travels[0] = cuts[i];
-        travels[1] = cuts[i + 1];
+            travels[0] = start + cuts[i];
+        travels[1] = start + cuts[i + 1];
         found = true;
     }
     return found ? 2 : 0;
@@ -69,15 +77,21 @@ void Kegelstumpf::SectionExtremes(const EdgeSweep& sweep, SectionExtreme& first,
         double along;
         double across;
     };
-    Place places[6];
+    Place places[8];
     int count = 0;
     double edge[3] = {sweep.edge.GetVector()[0], sweep.edge.GetVector()[1], sweep.edge.GetVector()[2]};
     Normalize(edge);
+    const auto add = [&](const double* point)
+    {
+        double offset[3];
+        LinearCombination(1.0, point, -1.0, sweep.section, offset);
+        places[count++] = {Dot(offset, edge), Dot(offset, sweep.lineNormal)};
+    };
 
     // The ends of the chords in which the plane cuts the two discs.
     const double* normal = sweep.planeNormal;
     const double level = Length2d(normal);
-    if (level >= tolerance)
+    if (level > 0.0)
     {
         for (const Rim& rim : {m_bottom, m_top})
         {
@@ -87,38 +101,38 @@ void Kegelstumpf::SectionExtremes(const EdgeSweep& sweep, SectionExtreme& first,
             const double half = std::sqrt(rim.radius * rim.radius - fromAxis * fromAxis);
             for (const double sign : {half, -half})
             {
-                const double end[3] = {(fromAxis * normal[0] + sign * normal[1]) / level - sweep.section[0],
-                                       (fromAxis * normal[1] - sign * normal[0]) / level - sweep.section[1],
-                                       rim.height - sweep.section[2]};
-                places[count++] = {Dot(end, edge), Dot(end, sweep.lineNormal)};
+                const double end[3] = {(fromAxis * normal[0] + sign * normal[1]) / level,
+                                       (fromAxis * normal[1] - sign * normal[0]) / level, rim.height};
+                add(end);
             }
         }
     }
 
-    // The side's points whose tangent runs along the edge. The side is the zero set of a quadratic form, as in
-    // IntersectLine.
-    const double n = m_sideNormal[1];
-    const double sideRadius = n * m_bottom.radius - m_sideNormal[0] * (sweep.section[2] - m_bottom.height);
-    const auto form = [&](const double* u, const double* v)
-    { return n * n * Dot2d(u, v) - m_sideNormal[0] * m_sideNormal[0] * u[2] * v[2]; };
-    const auto slope = [&](const double* u)
-    { return n * n * Dot2d(sweep.section, u) + sideRadius * m_sideNormal[0] * u[2]; };
-    const double* across = sweep.lineNormal;
-    const double a = form(edge, edge);
-    const double b = form(edge, across);
-    const double d = slope(edge);
-    if (a > 1e-14)
+    // Where the plane cuts the two straight lines of the side along which its normal is square to the edge.
+    const double run = Length2d(edge);
+    const double cosine = m_slope * edge[2] / run;
+    if (std::abs(cosine) <= 1.0)
     {
-        const double constant = n * n * Dot2d(sweep.section, sweep.section) - sideRadius * sideRadius;
-        double roots[2];
-        const int found = SolveQuadratic(a * form(across, across) - b * b, 2.0 * (a * slope(across) - b * d),
-                                         a * constant - d * d, roots);
-        for (int i = 0; i < (found == 3 ? 0 : found); ++i)
+        const double root = std::sqrt(1.0 - cosine * cosine);
+        for (const double sine : {root, -root})
         {
-            const double along = -(b * roots[i] + d) / a;
-            const double z = sweep.section[2] + along * edge[2] + roots[i] * across[2];
-            if (z >= m_bottom.height - tolerance && z <= m_top.height + tolerance)
-                places[count++] = {along, roots[i]};
+            const double x = (cosine * edge[0] - sine * edge[1]) / run;
+            const double y = (cosine * edge[1] + sine * edge[0]) / run;
+            const double bottom[3] = {m_bottom.radius * x, m_bottom.radius * y, m_bottom.height};
+            const double top[3] = {m_top.radius * x, m_top.radius * y, m_top.height};
+            const double below = Dot(normal, bottom) + sweep.planeOffset;
+            const double above = Dot(normal, top) + sweep.planeOffset;
+            if (std::max(std::abs(below), std::abs(above)) <= tolerance)
+            {
+                add(bottom);
+                add(top);
+            }
+            else if (std::min(below, above) <= tolerance && std::max(below, above) >= -tolerance)
+            {
+                const double share = std::clamp(below / (below - above), 0.0, 1.0);
+                double crossing[3];
+                add(LinearCombination(1.0 - share, bottom, share, top, crossing));
+            }
         }
     }
     if (count == 0)
@@ -141,7 +155,7 @@ void Kegelstumpf::SectionExtremes(const EdgeSweep& sweep, SectionExtreme& first,
             }
         }
         double middle[3];
-        LinearCombination(0.5 * (from + to), edge, sign * farthest, across, middle);
+        LinearCombination(0.5 * (from + to), edge, sign * farthest, sweep.lineNormal, middle);
         LinearCombination(1.0, sweep.section, 1.0, middle, extreme.point);
         extreme.slack = 0.5 * (to - from);
     }

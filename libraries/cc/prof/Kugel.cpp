@@ -38,21 +38,27 @@ double Kugel::RadiusAtHeight(double z) const
 {
     if (z < GetBottomHeight() || z > GetTopHeight())
         return 0.0;
-    const double dz = z - m_centreHeight;
-    return std::sqrt(std::max(0.0, m_radius * m_radius - dz * dz));
+    return std::sqrt((z - GetBottomHeight()) * (GetTopHeight() - z));
 }
 
 int Kugel::IntersectLine(const Punkt& point, const double* motion, double travels[2]) const
 {
     const double* p = point.GetPoint();
     const double fromCentre[3] = {p[0], p[1], p[2] - m_centreHeight};
-    const int count = SolveQuadratic(Dot(motion, motion), -2.0 * Dot(motion, fromCentre),
-                                     Dot(fromCentre, fromCentre) - m_radius * m_radius, travels);
-    if (count == 3)
-        throw WerkzeugFehler();
-    if (count == 1)
-        travels[1] = travels[0];
-    return count == 0 ? 0 : 2;
+    const double square = Dot(motion, motion);
+    // Counted from the track's point nearest to the centre, a start far away costs no digits.
+    const double nearest = square > 0.0 ? Dot(motion, fromCentre) / square : 0.0;
+    double passing[3];
+    LinearCombination(1.0, fromCentre, -nearest, motion, passing);
+    const double inside = m_radius * m_radius - Dot(passing, passing);
+    if (!(inside >= 0.0))
+        return 0;
+    if (square == 0.0)
+        throw WerkzeugFehler(); // it never leaves
+    const double half = std::sqrt(inside / square);
+    travels[0] = nearest - half;
+    travels[1] = nearest + half;
+    return 2;
 }
 
 void Kugel::ExtremePoints(const double* direction, ExtremePoint& first, ExtremePoint& second) const
@@ -61,6 +67,11 @@ void Kugel::ExtremePoints(const double* direction, ExtremePoint& first, ExtremeP
     first.kind = second.kind = ExtremePoint::Point;
     LinearCombination(1.0, centre, m_radius, direction, first.p);
     LinearCombination(1.0, centre, -m_radius, direction, second.p);
+}
+
+double Kugel::Support(double axial, double) const
+{
+    return axial * m_centreHeight + m_radius;
 }
 
 int Kugel::ClassifyPoint(const double* surfacePoint, const double* edge, const double*, int) const

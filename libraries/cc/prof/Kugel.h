@@ -15,6 +15,7 @@ public:
     double RadiusAtHeight(double z) const override;
     int IntersectLine(const Punkt& point, const double* motion, double travels[2]) const override;
     void ExtremePoints(const double* direction, ExtremePoint& first, ExtremePoint& second) const override;
+    double Support(double axial, double radial) const override;
     int ClassifyPoint(const double* surfacePoint, const double* edge, const double* motion, int sense) const override;
 
 protected:

@@ -18,6 +18,8 @@ Linse_flach::Linse_flach(double thickness, double diameter, double flatRadius, d
 Linse::Linse(double thickness, double diameter, double axialPosition)
     : Linse_flach(thickness, diameter, 0.0, axialPosition)
 {
+    if (thickness > diameter)
+        throw WerkzeugFehler();
 }
 
 } // namespace prof

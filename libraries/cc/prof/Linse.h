@@ -18,6 +18,7 @@ public:
 class Linse : public Linse_flach
 {
 public:
+    /// Throws WerkzeugFehler unless 1e-9 <= thickness <= diameter.
     Linse(double thickness, double diameter, double axialPosition);
 };
 

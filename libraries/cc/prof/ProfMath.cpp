@@ -36,6 +36,26 @@ int SolveQuadratic(double a, double b, double c, double roots[2])
     return 2;
 }
 
+namespace
+{
+
+/// Roots of x^3 + p x, each less the offset; p isn't 0.
+int SolveOddCubic(double p, double offset, double roots[3])
+{
+    if (p > 0.0)
+    {
+        roots[0] = -offset;
+        return 1;
+    }
+    const double w = std::sqrt(-p);
+    roots[0] = -w - offset;
+    roots[1] = -offset;
+    roots[2] = w - offset;
+    return 3;
+}
+
+} // namespace
+
 int kubsolve(double a, double b, double c, double d, double roots[3])
 {
     if (a == 0.0)
@@ -54,18 +74,7 @@ int kubsolve(double a, double b, double c, double d, double roots[3])
         return 1;
     }
     if (q == 0.0)
-    {
-        if (p > 0.0)
-        {
-            roots[0] = -offset;
-            return 1;
-        }
-        const double w = std::sqrt(-p);
-        roots[0] = -w - offset;
-        roots[1] = -offset;
-        roots[2] = w - offset;
-        return 3;
-    }
+        return SolveOddCubic(p, offset, roots);
 
     const double discriminant = q * q / 4.0 + p * p * p / 27.0;
     if (discriminant > 0.0)
@@ -109,18 +118,7 @@ int SolveBiquadratic(double p, double r, double offset, double roots[4])
     if (!(s > 0.0))
         return 0;
     if (r == 0.0)
-    {
-        if (p > 0.0)
-        {
-            roots[0] = -offset;
-            return 1;
-        }
-        const double w = std::sqrt(-p);
-        roots[0] = -w - offset;
-        roots[1] = -offset;
-        roots[2] = w - offset;
-        return 3;
-    }
+        return SolveOddCubic(p, offset, roots);
     const double w = std::sqrt(s);
     if (w - p / 2.0 < 0.0)
         return 0;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 
 /// Equation solvers and arithmetic on short vectors. Vectors are plain arrays of doubles, 3x3 matrices nine doubles row
@@ -121,7 +122,7 @@ double FindRoot(Function&& function, double a, double fa, double b, double fb, d
         if (std::abs(b - a) <= argumentTolerance)
             break;
         double x = b - (b - a) * fb / (fb - fa);
-        if (step >= maxPegasusSteps || !(x > std::fmin(a, b) && x < std::fmax(a, b)))
+        if (step >= maxPegasusSteps || !(x > std::min(a, b) && x < std::max(a, b)))
             x = 0.5 * (a + b);
         if (x == a || x == b)
             break;

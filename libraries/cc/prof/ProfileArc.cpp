@@ -2,44 +2,37 @@
 
 #include "cc/prof/ProfExceptions.h"
 
+#include <algorithm>
+
 namespace prof
 {
 
 ProfileArc::ProfileArc(double startZ, double startR, double endZ, double endR, double radius)
-    : m_radius(radius), m_curvature(1.0 / radius)
+    : m_radius(radius), m_curvature(1.0 / radius), m_halfChord(0.5 * std::hypot(endZ - startZ, endR - startR))
 {
-    const double dz = endZ - startZ;
-    const double dr = endR - startR;
-    const double chord = std::hypot(dz, dr);
-    m_halfChord = 0.5 * chord;
-    if (!(m_halfChord > 0.0 && m_halfChord <= radius && std::isfinite(radius)))
+    if (!(m_halfChord <= radius))
         throw WerkzeugFehler();
-    const double toChord = std::sqrt((radius - m_halfChord) * (radius + m_halfChord));
-    const double sagitta = m_halfChord * m_halfChord / (radius + toChord);
-    m_endCosine = toChord * m_curvature;
-    m_normal[0] = -dr / chord;
-    m_normal[1] = dz / chord;
-    m_crest[0] = startZ + 0.5 * dz + sagitta * m_normal[0];
-    m_crest[1] = startR + 0.5 * dr + sagitta * m_normal[1];
+    Place(startZ, startR, endZ, endR, std::sqrt((radius - m_halfChord) * (radius + m_halfChord)));
 }
 
 ProfileArc::ProfileArc(double centreZ, double centreR, double startZ, double startR, double endZ, double endR,
                        double radius)
-    : m_radius(radius), m_curvature(1.0 / radius)
+    : m_radius(radius), m_curvature(1.0 / radius), m_halfChord(0.5 * std::hypot(endZ - startZ, endR - startR))
 {
-    const double dz = endZ - startZ;
-    const double dr = endR - startR;
-    const double chord = std::hypot(dz, dr);
-    if (!(chord > 0.0 && radius > 0.0 && std::isfinite(radius)))
+    const double area = (startR - centreR) * (endZ - startZ) - (startZ - centreZ) * (endR - startR);
+    Place(startZ, startR, endZ, endR, std::max(0.0, 0.5 * area / m_halfChord));
+}
+
+void ProfileArc::Place(double startZ, double startR, double endZ, double endR, double toChord)
+{
+    if (!(m_halfChord > 0.0 && m_radius > 0.0 && std::isfinite(m_radius)))
         throw WerkzeugFehler();
-    m_halfChord = 0.5 * chord;
-    m_normal[0] = -dr / chord;
-    m_normal[1] = dz / chord;
-    const double toChord = std::max(0.0, (startZ - centreZ) * m_normal[0] + (startR - centreR) * m_normal[1]);
-    const double sagitta = m_halfChord * m_halfChord / (radius + toChord);
+    m_sagitta = m_halfChord * m_halfChord / (m_radius + toChord);
     m_endCosine = toChord * m_curvature;
-    m_crest[0] = startZ + 0.5 * dz + sagitta * m_normal[0];
-    m_crest[1] = startR + 0.5 * dr + sagitta * m_normal[1];
+    m_normal[0] = 0.5 * (startR - endR) / m_halfChord;
+    m_normal[1] = 0.5 * (endZ - startZ) / m_halfChord;
+    m_crest[0] = 0.5 * (startZ + endZ) + m_sagitta * m_normal[0];
+    m_crest[1] = 0.5 * (startR + endR) + m_sagitta * m_normal[1];
 }
 
 double ProfileArc::FarthestFrom(double z, double r) const

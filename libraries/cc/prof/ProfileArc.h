@@ -2,8 +2,6 @@
 
 #include "cc/prof/ProfileFoot.h"
 
-#include <algorithm>
-
 namespace prof
 {
 
@@ -44,12 +42,11 @@ public:
     /// The arc's point that lies farthest along a unit direction.
     void Support(double z, double r, double* point) const
     {
+        const double along = z * m_normal[1] - r * m_normal[0];
         const double across = z * m_normal[0] + r * m_normal[1];
-        double x = m_radius * (z * m_normal[1] - r * m_normal[0]);
-        if (across < 0.0 || std::abs(x) > m_halfChord)
-            x = std::copysign(m_halfChord, x);
-        const double bend = m_curvature * x;
-        const double y = -bend * x / (1.0 + std::sqrt(std::max(0.0, 1.0 - bend * bend)));
+        const bool within = m_radius * std::abs(along) * m_endCosine <= across * m_halfChord;
+        const double x = within ? m_radius * along : std::copysign(m_halfChord, along);
+        const double y = within ? -x * along / (1.0 + across) : -m_sagitta;
         point[0] = m_crest[0] + x * m_normal[1] + y * m_normal[0];
         point[1] = m_crest[1] - x * m_normal[0] + y * m_normal[1];
     }
@@ -57,11 +54,15 @@ public:
     double FarthestFrom(double z, double r) const;
 
 private:
+    /// The distance of the centre from the chord is given.
+    void Place(double startZ, double startR, double endZ, double endR, double toChord);
+
     double m_crest[2];
     double m_normal[2]; ///< outwards at the crest
     double m_radius;
     double m_curvature;
     double m_halfChord;
+    double m_sagitta;   ///< height of the crest above the chord
     double m_endCosine; ///< of the angle between the normals at the crest and at the ends
 };
 

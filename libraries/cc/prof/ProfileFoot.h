@@ -46,7 +46,7 @@ struct ProfileFoot
     /// A point (z, r) inside that several features share. A depth that rounding turned positive becomes 0.
     static ProfileFoot Shared(double distance, double z, double r, FacingSet set, double slope = 0.0)
     {
-        return {std::fmin(distance, 0.0), {0.0, 0.0}, {z, r}, set, slope};
+        return {distance < 0.0 ? distance : 0.0, {0.0, 0.0}, {z, r}, set, slope};
     }
 
     /// The point (z, r) against a corner of the profile, seen from outside.

@@ -17,20 +17,15 @@ double HyperbolaFootFunction(const double point[2], const SweptHyperbola& hyperb
 namespace
 {
 
-double DistanceFromHyperbola(const double point[2], const SweptHyperbola& hyperbola, double z)
-{
-    return std::hypot(z - point[0], HyperbolaRadius(hyperbola, z) - point[1]);
-}
-
-} // namespace
-
 /// The foot of a point on the axis' side of the curve, as a height above the point. From the point towards the waist
 /// the foot function bends one way only, so that Newton's method approaches the foot from one side: from below, or from
 /// above for a point beyond the axis.
-static double FootBeyondPoint(const SweptHyperbola& hyperbola, double z, double r)
+double FootFromAxisSide(const SweptHyperbola& hyperbola, double z, double r)
 {
     const auto& [k, zw, c] = hyperbola;
     const double toWaist = zw - z;
+    if (toWaist == 0.0)
+        return 0.0;
     // The foot on the curve's asymptote lies on that side too.
     const double asymptotic = (k * std::abs(toWaist) - std::sqrt(k) * r) / (k + 1.0);
     double height = std::copysign(std::clamp(asymptotic, 0.0, std::abs(toWaist)), toWaist);
@@ -39,60 +34,64 @@ static double FootBeyondPoint(const SweptHyperbola& hyperbola, double z, double 
     {
         const double u = height - toWaist;
         const double square = k * u * u + c * c;
-        const double share = r / std::sqrt(square);
-        const double change = (height + k * u * (1.0 - share)) / (1.0 + k * (1.0 - share * c * c / square));
+        const double radius = std::sqrt(square);
+        const double cube = radius * square;
+        const double change = (height * radius + k * u * (radius - r)) * square / (cube + k * (cube - r * c * c));
         height -= change;
-        if (!(std::abs(change) > 1e-15 * (std::abs(height) + std::abs(r))))
+        // The curve bends over heights of radius / sqrt(k). Against that, the error left is the square of the change.
+        if (!(k * change * change > 1e-17 * square && std::abs(change) > 1e-15 * std::abs(height)))
             break;
     }
     return height;
 }
 
-double HyperbolaPointDistance(const double point[2], const SweptHyperbola& hyperbola, double& height)
+/// The foot of a point on the curve's far side lies between the point's height and the one at which the curve is as far
+/// from the axis as the point.
+double FootFromFarSide(const SweptHyperbola& hyperbola, double z0, double r)
 {
     const auto& [k, zw, c] = hyperbola;
-    const double z0 = point[0];
-    if (HyperbolaRadius(hyperbola, z0) >= point[1])
-    {
-        height = z0 + FootBeyondPoint(hyperbola, z0, point[1]);
-        return DistanceFromHyperbola(point, hyperbola, height);
-    }
-
+    const double point[2] = {z0, r};
     const double f0 = HyperbolaFootFunction(point, hyperbola, z0);
     if (std::abs(f0) < 1e-14)
-    {
-        height = z0;
-        return DistanceFromHyperbola(point, hyperbola, height);
-    }
+        return z0;
 
-    // The other end of the bracket is the waist, or where the curve is as far from the axis as the point is.
-    double z1 = zw;
-    if (c < point[1])
-    {
-        const double h = std::sqrt((point[1] * point[1] - c * c) / k);
-        z1 = zw <= z0 ? zw + h : zw - h;
-    }
+    const double fromWaist = std::sqrt((r * r - c * c) / k);
+    const double z1 = zw <= z0 ? zw + fromWaist : zw - fromWaist;
     const double f1 = z1 - z0;
     if (f0 * f1 > 0.0 && std::abs(z1 - z0) > 1e-9)
     {
         std::fprintf(stderr, "z0=%.10f  z1=%.10f\n", z0, z1);
         std::fprintf(stderr, "f0=%.10f  f1=%.10f\n", f0, f1);
         std::fprintf(stderr, "para: %.10f %.10f %.10f\n", k, zw, c);
-        std::fprintf(stderr, "punkt: %.10f %.10f\n", point[0], point[1]);
+        std::fprintf(stderr, "punkt: %.10f %.10f\n", z0, r);
         std::fprintf(stderr, "z0: %.10f  z1: %.10f\n", z0, z1);
         throw WerkzeugFehler();
     }
     // The direction of a short distance hangs on the foot, so the search goes down to rounding.
-    height = f0 * f1 > 0.0 ? z1
-                           : FindRoot([&](double z) { return HyperbolaFootFunction(point, hyperbola, z); }, z0, f0, z1,
-                                      f1, 1e-15, 1e-15 * std::max(1.0, std::abs(z0)));
-    return DistanceFromHyperbola(point, hyperbola, height);
+    return FindRoot([&](double z) { return HyperbolaFootFunction(point, hyperbola, z); }, z0, f0, z1, f1, 1e-15,
+                    1e-15 * std::max(1.0, std::abs(z0)));
+}
+
+} // namespace
+
+double HyperbolaFoot(const SweptHyperbola& hyperbola, double z, double r)
+{
+    return HyperbolaRadius(hyperbola, z) >= r ? z + FootFromAxisSide(hyperbola, z, r)
+                                              : FootFromFarSide(hyperbola, z, r);
+}
+
+double HyperbolaPointDistance(const double point[2], const SweptHyperbola& hyperbola, double& height)
+{
+    height = HyperbolaFoot(hyperbola, point[0], point[1]);
+    const double offset[2] = {height - point[0], HyperbolaRadius(hyperbola, height) - point[1]};
+    return Length2d(offset);
 }
 
 double HyperbolaAxisPointDistance(const SweptHyperbola& hyperbola, double z, double& height)
 {
     height = (hyperbola.k * hyperbola.zw + z) / (hyperbola.k + 1.0);
-    return std::hypot(height - z, HyperbolaRadius(hyperbola, height));
+    const double offset[2] = {height - z, HyperbolaRadius(hyperbola, height)};
+    return Length2d(offset);
 }
 
 int IntersectHyperbolaLine(const SweptHyperbola& hyperbola, double a, double b, double heights[2])
@@ -203,11 +202,9 @@ bool HoldsBetween(const Cone& cone, const double* firstNormal, const double* sec
     double mixes[2];
     if (SolveQuadratic(form(sum, sum), -2.0 * form(firstNormal, sum), form(firstNormal, firstNormal), mixes) != 2)
         return true;
-    return std::none_of(mixes, mixes + 2,
-                        [&](double mix) {
-                            return mix > 0.0 && mix < 1.0 &&
-                                   -cone.slope * (firstNormal[2] - mix * sum[2]) > sideTolerance;
-                        });
+    const double middle = 0.5 * (std::clamp(mixes[0], 0.0, 1.0) + std::clamp(mixes[1], 0.0, 1.0));
+    double mix[3];
+    return SideOf(cone, LinearCombination(1.0, firstNormal, -middle, sum, mix)) <= 0;
 }
 
 template <class Set>
@@ -272,8 +269,12 @@ bool CheckLineNormalFan(const Fan& fan, const double* line, const double* normal
 {
     const double along[2] = {Dot2d(fan.first, line + 1), Dot2d(fan.second, line + 1)};
     const double lean[2] = {Dot2d(fan.first, normal + 1), Dot2d(fan.second, normal + 1)};
-    if (std::max(std::abs(along[0]), std::abs(along[1])) < 1e-8 * Length(line))
+    const double square = 1e-8 * Length(line);
+    if (std::max(std::abs(along[0]), std::abs(along[1])) < square)
         return std::max(lean[0], lean[1]) >= -sideTolerance;
+    // Next to a tip the point may be only as good as the deepest, and face elsewhere. It then vouches for nothing.
+    if (std::min(along[0], along[1]) > square || std::max(along[0], along[1]) < -square)
+        return false;
     const double range = along[0] - along[1];
     const double share = range == 0.0 ? 0.0 : std::clamp(along[0] / range, 0.0, 1.0);
     return (1.0 - share) * lean[0] + share * lean[1] >= -sideTolerance;

@@ -15,7 +15,7 @@ class ProfileTurn
 public:
     explicit ProfileTurn(const double* point) : m_radius(Length2d(point))
     {
-        if (m_radius >= 1e-9)
+        if (m_radius > 1e-150)
         {
             m_radial[0] = point[0] / m_radius;
             m_radial[1] = point[1] / m_radius;
@@ -73,8 +73,11 @@ inline double HyperbolaRadius(const SweptHyperbola& hyperbola, double z)
 /// Zero where (z, r(z)) is a foot of the perpendicular from the profile point.
 double HyperbolaFootFunction(const double point[2], const SweptHyperbola& hyperbola, double z);
 
-/// Distance of a profile point from the hyperbola and the height of the nearest curve point. For a point on the far
-/// side of the curve from the axis the foot that is reached from the point's own height counts, not the global minimum.
+/// Height of the curve point that is nearest to the profile point (z, r). For a point on the far side of the curve from
+/// the axis the foot that is reached from the point's own height counts, not the global minimum.
+double HyperbolaFoot(const SweptHyperbola& hyperbola, double z, double r);
+
+/// The distance of a profile point from that foot, and the foot's height.
 double HyperbolaPointDistance(const double point[2], const SweptHyperbola& hyperbola, double& height);
 
 /// The same for the point of the axis at height z.

@@ -85,16 +85,14 @@ bool Rundscheibe::HeightOfHyperbola(const SweptHyperbola& line, double& height) 
     if (width > 0.0)
     {
         const double up = line.zw < m_middle ? -1.0 : 1.0;
-        const double centre[2] = {m_middle - up * m_toCentre, m_flatRadius};
-        HyperbolaPointDistance(centre, line, height);
+        height = HyperbolaFoot(line, m_middle - up * m_toCentre, m_flatRadius);
         const double fromMiddle = up * (height - m_middle);
         const double footWidth = HyperbolaRadius(line, height) - m_flatRadius;
         if (fromMiddle * m_edgeWidth >= (footWidth - m_edgeWidth) * m_toCentre && fromMiddle >= 0.0)
             return true;
         if (width > m_edgeWidth)
         {
-            const double rim[2] = {m_middle, m_flatRadius + m_edgeWidth};
-            HyperbolaPointDistance(rim, line, height);
+            height = HyperbolaFoot(line, m_middle, m_flatRadius + m_edgeWidth);
             return true;
         }
     }
@@ -106,9 +104,10 @@ double Rundscheibe::RadiusAtHeight(double z) const
 {
     if (z < GetBottomHeight() || z > GetTopHeight())
         return 0.0;
-    const double height = std::abs(z - m_middle);
-    const double square = m_edgeWidth * m_edgeWidth - height * (height + 2.0 * m_toCentre);
-    return m_flatRadius + std::sqrt(std::max(0.0, square));
+    if (z == m_middle)
+        return m_flatRadius + m_edgeWidth;
+    const double fromFace = std::min(z - GetBottomHeight(), GetTopHeight() - z);
+    return m_flatRadius + std::sqrt(fromFace * (2.0 * m_arc.GetRadius() - fromFace));
 }
 
 void Rundscheibe::ExtremePoints(const double* direction, ExtremePoint& first, ExtremePoint& second) const
@@ -127,6 +126,13 @@ void Rundscheibe::ExtremePoints(const double* direction, ExtremePoint& first, Ex
     const double scale = (m_flatRadius + reach[1]) / across;
     first = {ExtremePoint::Point, {scale * direction[0], scale * direction[1], m_middle + height}, {}, 0.0};
     second = {ExtremePoint::Point, {-scale * direction[0], -scale * direction[1], m_middle - height}, {}, 0.0};
+}
+
+double Rundscheibe::Support(double axial, double radial) const
+{
+    double reach[2];
+    m_arc.Support(std::abs(axial), radial, reach);
+    return axial * m_middle + std::abs(axial) * reach[0] + radial * (m_flatRadius + reach[1]);
 }
 
 int Rundscheibe::ClassifyPoint(const double* surfacePoint, const double* edge, const double*, int) const

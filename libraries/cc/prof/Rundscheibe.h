@@ -14,6 +14,7 @@ class Rundscheibe : public Werkzeug
 public:
     double RadiusAtHeight(double z) const override;
     void ExtremePoints(const double* direction, ExtremePoint& first, ExtremePoint& second) const override;
+    double Support(double axial, double radial) const override;
     int ClassifyPoint(const double* surfacePoint, const double* edge, const double* motion, int sense) const override;
 
 protected:

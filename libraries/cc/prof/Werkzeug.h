@@ -67,8 +67,9 @@ struct EdgeTouch
 ///
 /// What a new shape writes: NearestInProfile answers points, and by way of a chosen point lines and planes too; then
 /// RadiusAtHeight, ExtremePoints and ClassifyPoint. HeightOfTrace and HeightOfHyperbola choose the point of a line in
-/// closed form, IntersectLine finds its ends inside the shape, and SectionExtremes the ends of a section. They are
-/// there for speed: without them a search finds the same. Check a shape with support/ShapeOracle.h; Kugel shows how.
+/// closed form, IntersectLine finds its ends inside the shape, SectionExtremes the ends of a section, and Support its
+/// reach. They are there for speed: without them a search finds the same. Check a shape with support/ShapeOracle.h;
+/// Kugel shows how.
 ///
 /// The contact operations write the contact point, so one shape serves one thread at a time.
 class Werkzeug
@@ -110,7 +111,7 @@ public:
     virtual double RadiusAtHeight(double z) const = 0;
 
     /// The travels at which a point enters and leaves the shape, ascending and equal for a tangent. Returns 2, or 0
-    /// when the point's track misses the shape.
+    /// when the point's track misses the shape. Without a motion it throws WerkzeugFehler for a point of the shape.
     virtual int IntersectLine(const Punkt& point, const double* motion, double travels[2]) const;
 
     /// Whether the plane n x + offset = 0 (n unit) meets the shape, with a point of both.
@@ -120,7 +121,7 @@ public:
     virtual void ExtremePoints(const double* direction, ExtremePoint& first, ExtremePoint& second) const = 0;
 
     /// The largest component of any point of the shape along a unit direction with the given axial and radial parts.
-    double Support(double axial, double radial) const;
+    virtual double Support(double axial, double radial) const;
 
     /// Side code of the outward normal at a surface point against an edge. On a rim, which has two normals, 1 when
     /// either leans along the edge and -1 when both lean against it. The sense is 1 when the shape arrives along the
@@ -175,7 +176,7 @@ private:
     double NearestToPlane(const double* point, const double* normal, double* direction, double* contact) const;
 
     void ChoosePointOfLine(const double* point, const double* line, double* chosen) const;
-    double SearchLine(const double* point, const double* unitLine, double guess) const;
+    double SearchLine(const double* point, const double* unitLine, double guess, double stride) const;
     SectionExtreme SearchSection(const EdgeSweep& sweep, double sense) const;
 
     double m_boundingRadius;

@@ -5,6 +5,7 @@
 #include "cc/prof/Punkt.h"
 
 #include <algorithm>
+#include <limits>
 #include <utility>
 
 namespace prof
@@ -28,44 +29,29 @@ void Werkzeug::ChoosePointOfLine(const double* point, const double* line, double
     const double run = Length2d(unit);
 
     // The line's point nearest to the axis. On a steep line it can be far away; a vertical one has it at mid height.
+    const bool vertical = run < 1e-12;
     const double toWaist =
-        run >= 1e-9 ? -Dot2d(point, unit) / (run * run) : (0.5 * (m_bottom + m_top) - point[2]) / unit[2];
+        vertical ? (0.5 * (m_bottom + m_top) - point[2]) / unit[2] : -Dot2d(point, unit) / (run * run);
     double waist[3];
     LinearCombination(1.0, point, toWaist, unit, waist);
-    const double radius = Length2d(waist);
-
-    // A height says little about the place on a nearly horizontal line.
-    const bool horizontal = unit[2] * unit[2] * 1e6 < run * run;
-    if (horizontal && std::abs(unit[2]) * m_boundingRadius < 1e-14)
+    const double rise = std::abs(unit[2]);
+    if (rise < 1e-3 && rise * m_boundingRadius < 1e-14)
     {
         std::copy(waist, waist + 3, chosen);
         return;
     }
 
-    bool found = false;
+    const double radius = Length2d(waist);
+    const double slope = run / unit[2];
     double height = 0.0;
-    if (!horizontal)
-    {
-        try
-        {
-            const double slope = run / unit[2];
-            if (run < 1e-9)
-            {
-                // Even the slightest slope says at which end the line is nearer.
-                const double growth = radius < 1e-9 ? 0.0 : Dot2d(waist, unit) / (radius * unit[2]);
-                found = HeightOfTrace({growth, radius - growth * waist[2]}, height);
-            }
-            else if (radius < 1e-9)
-                found = HeightOfTrace({slope, -slope * waist[2]}, height);
-            else
-                found = HeightOfHyperbola({slope * slope, waist[2], radius}, height);
-        }
-        catch (const WerkzeugFehler&)
-        {
-            found = false;
-        }
-    }
-    const double travel = found ? (height - point[2]) / unit[2] : SearchLine(point, unit, toWaist);
+    const bool found = vertical        ? HeightOfTrace({0.0, radius}, height)
+                       : radius < 1e-9 ? HeightOfTrace({slope, -slope * waist[2]}, height)
+                                       : HeightOfHyperbola({slope * slope, waist[2], radius}, height);
+    double travel = (height - point[2]) / unit[2];
+    if (!found)
+        travel = SearchLine(point, unit, toWaist, m_boundingRadius);
+    else if (rise < 1e-3) // the last digits of a height stand for a long stretch of a nearly horizontal line
+        travel = SearchLine(point, unit, travel, 1e-15 * (std::abs(height) + std::abs(point[2])) / rise);
     LinearCombination(1.0, point, travel, unit, chosen);
 }
 
@@ -77,7 +63,7 @@ namespace
 void GrowthRange(const ProfileFoot& foot, double axial, double radial, bool onAxis, double range[2])
 {
     const auto rate = [&](double z, double r, double sign)
-    { return (z * axial + sign * r * radial) / std::hypot(z, r); };
+    { return (z * axial + sign * r * radial) / std::sqrt(z * z + r * r); };
     switch (foot.set)
     {
     case FacingSet::Single:
@@ -113,9 +99,10 @@ void GrowthRange(const ProfileFoot& foot, double axial, double radial, bool onAx
 } // namespace
 
 /// The distance from a convex shape is a convex function along a line, and the foot's direction gives its rate of
-/// change. The search narrows the bracket by tangents, by secants of the rate and by halving in turn. Returns the
-/// travel from the point; the guess is such a travel too.
-double Werkzeug::SearchLine(const double* point, const double* unitLine, double guess) const
+/// change. The search walks downhill from the guess in growing strides until it has passed the lowest point, then
+/// narrows that bracket by secants of the rate, by tangents and by halving in turn. Guess and result are travels from
+/// the point.
+double Werkzeug::SearchLine(const double* point, const double* unitLine, double guess, double stride) const
 {
     struct End
     {
@@ -139,16 +126,22 @@ double Werkzeug::SearchLine(const double* point, const double* unitLine, double 
     // Beyond the shape's bounding ball the distance grows on either side.
     const double foot = -Dot(point, unitLine);
     const double reach = m_boundingRadius + 1e-3;
-    End low = look(foot - reach);
-    End high = look(foot + reach);
-    End lowest = low.distance < high.distance ? low : high;
-    double travel = std::clamp(guess, foot - reach, foot + reach);
+    const double resolution = 1e-15 * reach;
+    const double first = foot - reach;
+    const double last = foot + reach;
+    stride = std::max(stride, 4.0 * resolution);
 
+    constexpr double unknown = std::numeric_limits<double>::infinity();
+    End low = {first, unknown, 0.0};
+    End high = {last, unknown, 0.0};
+    End lowest = low;
+    double travel = guess > first ? std::min(guess, last) : first;
+    int narrowed = 0;
     constexpr int maxSteps = 200;
     for (int step = 0; step < maxSteps; ++step)
     {
         End end = look(travel);
-        if (std::abs(end.rate) < 1e-15)
+        if (!(std::abs(end.rate) > 1e-14))
             return travel;
         if (end.distance < lowest.distance)
             lowest = end;
@@ -161,17 +154,26 @@ double Werkzeug::SearchLine(const double* point, const double* unitLine, double 
         (end.rate > 0.0 ? high : low) = end;
 
         const double width = high.travel - low.travel;
-        if (step % 3 == 0)
-            travel = low.travel + (high.distance - low.distance - high.rate * width) / (low.rate - high.rate);
-        else if (step % 3 == 1)
+        if (!(width > resolution))
+            break;
+        if (low.distance == unknown || high.distance == unknown)
+        {
+            travel = std::clamp(end.travel - std::copysign(stride, end.rate), first, last);
+            stride *= 16.0;
+            continue;
+        }
+        const int turn = narrowed++ % 3;
+        if (turn == 0)
             travel = low.travel - low.rate * width / (high.rate - low.rate);
-        if (step % 3 == 2 || !(travel > low.travel && travel < high.travel))
+        else if (turn == 1)
+            travel = low.travel + (high.distance - low.distance - high.rate * width) / (low.rate - high.rate);
+        if (turn == 2 || !(travel > low.travel && travel < high.travel))
             travel = low.travel + 0.5 * width;
         if (!(travel > low.travel && travel < high.travel))
             break;
     }
-    const End& last = low.distance < high.distance ? low : high;
-    return last.distance < lowest.distance + 1e-12 ? last.travel : lowest.travel;
+    const End& nearer = low.distance < high.distance ? low : high;
+    return nearer.distance < lowest.distance + 1e-12 ? nearer.travel : lowest.travel;
 }
 
 /// The track is inside on both sides of its deepest point, up to where the distance changes its sign.
@@ -185,6 +187,13 @@ int Werkzeug::IntersectLine(const Punkt& point, const double* motion, double tra
         LinearCombination(1.0, p, -travel, motion, x);
         return NearestInProfile(x[2], Length2d(x)).distance;
     };
+    if (speed == 0.0)
+    {
+        if (distanceAt(0.0) > 0.0)
+            return 0;
+        throw WerkzeugFehler(); // it never leaves
+    }
+
     double chosen[3];
     ChoosePointOfLine(p, motion, chosen);
     double way[3];

@@ -29,7 +29,8 @@ Werkzeug::SectionExtreme Werkzeug::SearchSection(const EdgeSweep& sweep, double 
     double high = std::numbers::pi;
     std::copy(sweep.section, sweep.section + 3, before);
     std::copy(sweep.section, sweep.section + 3, behind);
-    while (true)
+    constexpr int maxHalvings = 64;
+    for (int step = 0; step < maxHalvings; ++step)
     {
         const double angle = 0.5 * (low + high);
         if (!(angle > low && angle < high))

@@ -58,9 +58,12 @@ ProfileFoot Werkzeugscheibe::NearestInProfile(double z, double r) const
     const double deeper = toCut + foot.distance;
     if (deeper > tolerance || (deeper >= -tolerance && foot.facing[0] * up > 1.0 - 1e-12))
         return foot;
+    if (std::abs(toUpper - toLower) < tolerance)
+        return ProfileFoot::Shared(-toCut, z, r, FacingSet::Any);
     if (deeper < -tolerance)
-        return std::abs(toUpper - toLower) < tolerance ? ProfileFoot::Shared(-toCut, z, r, FacingSet::Any)
-                                                       : ProfileFoot::Facing(-toCut, up, 0.0, z, r);
+        return ProfileFoot::Facing(-toCut, up, 0.0, z, r);
+    if (foot.set == (up > 0.0 ? FacingSet::UpperCone : FacingSet::LowerCone)) // it encloses the cut's direction
+        return foot;
     const FacingSet fan = up > 0.0 ? FacingSet::UpperFan : FacingSet::LowerFan;
     if (foot.set == FacingSet::MidFan) // of the two sides that mirror each other one was cut away
         return ProfileFoot::Shared(-toCut, z, r, fan, up * std::abs(foot.slope));
@@ -104,11 +107,12 @@ void Werkzeugscheibe::Cut(const double* direction, double sense, ExtremePoint& e
     const double upper = GetUpperHeight();
     if (extreme.kind == ExtremePoint::Segment)
     {
-        const double ends[2] = {std::min(extreme.p[2], extreme.q[2]), std::max(extreme.p[2], extreme.q[2])};
-        if (ends[0] <= upper && ends[1] >= lower)
+        if (std::min(extreme.p[2], extreme.q[2]) <= upper && std::max(extreme.p[2], extreme.q[2]) >= lower)
         {
-            extreme.p[2] = std::max(ends[0], lower);
-            extreme.q[2] = std::min(ends[1], upper);
+            double side[3];
+            LinearCombination(1.0, extreme.q, -1.0, extreme.p, side);
+            for (double* end : {extreme.p, extreme.q})
+                LinearCombination(1.0, end, (std::clamp(end[2], lower, upper) - end[2]) / side[2], side, end);
             return;
         }
     }
@@ -119,10 +123,11 @@ void Werkzeugscheibe::Cut(const double* direction, double sense, ExtremePoint& e
     const double height = above ? upper : lower;
     const double radius = above ? m_upperRadius : m_lowerRadius;
     const double across = Length2d(direction);
-    extreme.kind = across < 1e-9 ? ExtremePoint::Circle : ExtremePoint::Point;
+    const bool level = across < 1e-12;
+    extreme.kind = level ? ExtremePoint::Circle : ExtremePoint::Point;
     extreme.radius = radius;
-    extreme.p[0] = across < 1e-9 ? 0.0 : sense * radius * direction[0] / across;
-    extreme.p[1] = across < 1e-9 ? 0.0 : sense * radius * direction[1] / across;
+    extreme.p[0] = level ? 0.0 : sense * radius * direction[0] / across;
+    extreme.p[1] = level ? 0.0 : sense * radius * direction[1] / across;
     extreme.p[2] = height;
 }
 

@@ -125,3 +125,26 @@ TEST(AsyTonne, CoversEveryPieceOfABallOrTorus)
         ShapeOracle(AsyTonne(centreZ, centreR, radius, bottom, top), outline).CheckAll();
     }
 }
+
+/// Rounding leaves the ends of such arcs a little short of the poles or beyond them.
+TEST(AsyTonne, CoversWholeBallsAndToriWhereverTheyStand)
+{
+    std::mt19937 random(1);
+    std::uniform_real_distribution<double> uniform(0.1, 20.0);
+    for (int i = 0; i < 200 && !HasFailure(); ++i)
+    {
+        const double radius = uniform(random);
+        const double centreZ = 5.0 * uniform(random);
+        const double centreR = i % 2 ? uniform(random) : 0.0;
+        const double bottom = centreZ - radius;
+        const double top = centreZ + radius;
+        const AsyTonne barrel(centreZ, centreR, radius, bottom, top);
+        const ProfileOutline outline = ProfileOutline(bottom)
+                                           .LineTo(bottom, centreR)
+                                           .ArcTo(centreZ, centreR + radius, centreZ, centreR)
+                                           .ArcTo(top, centreR, centreZ, centreR)
+                                           .LineTo(top, 0.0);
+        SCOPED_TRACE(i);
+        ShapeOracle(barrel, outline, i, 30).CheckLines();
+    }
+}

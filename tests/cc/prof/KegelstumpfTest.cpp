@@ -100,17 +100,6 @@ TEST(Kegelstumpf, RefusesSizesOfAnotherClass)
     }
 }
 
-TEST(Kegelstumpf, NeverLeavesAPointInsideWithoutMoving)
-{
-    const double still[3] = {0.0, 0.0, 0.0};
-    const double inside[3] = {1.0, 0.0, 1.0};
-    const double outside[3] = {3.0, 0.0, 1.0};
-    const Zylinder_hoch cylinder(10.0, 2.0, 0.0);
-    double travels[2];
-    EXPECT_THROW(cylinder.IntersectLine(Punkt(inside), still, travels), WerkzeugFehler);
-    EXPECT_EQ(cylinder.IntersectLine(Punkt(outside), still, travels), 0);
-}
-
 /// What the side codes say of points inside that no single face is nearest to.
 TEST(Kegelstumpf, FacesAllWaysOnItsBisectors)
 {

@@ -79,6 +79,7 @@ TEST(Linse, AnswersLikeItsOutline)
 TEST(Linse, RefusesSizesItCannotHave)
 {
     EXPECT_NO_THROW(Linse(5.0, 5.0, 0.0));
+    EXPECT_THROW(Linse(5.0 + 1e-10, 5.0, 0.0), WerkzeugFehler);
     EXPECT_NO_THROW(Linse_flach(2.0 + 5e-10, 4.0, 1.0, 0.0));
     EXPECT_NO_THROW(Linse_flach(2.0, 4.0, -5e-10, 0.0));
     const double refused[][4] = {{5.1, 5.0, 0.0, 0.0},        {1e-10, 5.0, 0.0, 0.0},      {2.1, 4.0, 1.0, 0.0},

@@ -38,9 +38,7 @@ TEST(Werkzeugscheibe, KeepsTheFacesOfTheShapeItself)
         const Werkzeugscheibe slice(cone, lower, upper);
         const ProfileOutline outline =
             ProfileOutline(lower).LineTo(lower, 1.0 + lower / 5.0).LineTo(upper, 1.0 + upper / 5.0).LineTo(upper, 0.0);
-        ShapeOracle oracle(slice, outline);
-        oracle.CheckPoints();
-        oracle.CheckTriangles();
+        ShapeOracle(slice, outline).CheckAll();
     }
 }
 
