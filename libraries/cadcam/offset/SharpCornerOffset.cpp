@@ -7,6 +7,7 @@
 #include "cadcam/geometry/kx2dGeometryWithIndex.h"
 #include "cadcam/geometry/kxArcOrLineVisitors.h"
 #include "cadcam/intersect/kxIsIntersect.h"
+#include "cadcam/measure/kxGeometryEvaluator.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 #include "cadcam/offset/NarrowContour.h"
 #include "cadcam/offset/WidenContours.h"
@@ -224,7 +225,10 @@ private:
 
     static bool IsEnclosed(const kx2dGeometry<T>& other, const Corner& corner)
     {
-        const kxTPoint2d<T>& point = other.GetStartPoint();
+        // Its ends may be those of the corner.
+        const kxTPoint2d<T> point = other.GetLength() > tolerance
+                                        ? kxGeometryEvaluator::GetPointFromParameter(other, T(0.5))
+                                        : other.GetStartPoint();
         const T near = corner.arc->GetRadius() / 100;
         return (point - corner.arc->GetStartPoint()).Length() > near &&
                (point - corner.arc->GetEndPoint()).Length() > near && IsInCorner(point, *corner.arc, corner.shape);

@@ -212,6 +212,16 @@ TEST(SharpCornerOffset, SwallowsNoIsland)
     EXPECT_NEAR(offset[0].GetBoundingBox().max.x, 1.5, 1e-12);
 }
 
+TEST(SharpCornerOffset, TurnsNoSliverInsideOut)
+{
+    // The corner of the inner arc would cross the outer one right next to its ends.
+    const Contours sliver{
+        OutlineBuilder({0, 1}).ArcTo({1, 0}, -90).LineTo({1 + 1e-9, 0}).ArcTo({0, 1 + 1e-9}, 90).Close()};
+    EXPECT_NEAR(
+        OutlineOracle(kx2dContourOffsetterImpl::ReplaceArcsWithSharpCorners(sliver, 1, true, 5, 179, 1)).GetArea(),
+        OutlineOracle(sliver).GetArea(), 1e-12);
+}
+
 TEST(SharpCornerOffset, HoldsTheRoundOffsetAndNeverCrossesItself)
 {
     const int cases = GetCaseCount(200);
