@@ -66,7 +66,8 @@ public:
         EXPECT_NEAR(m_primitive.GetTopHeight(), m_outline.GetTop(), 1e-9);
     }
 
-    /// Triangles and points: small and large ones, vertical, horizontal, through the axis and with vertices on it.
+    /// Triangles and points: small, large and slender ones, vertical, horizontal, through the axis and with vertices on
+    /// it.
     void CheckAtRest()
     {
         for (int i = 0; i < 5 * m_cases && !::testing::Test::HasFailure(); ++i)
@@ -291,7 +292,7 @@ private:
             point = m_random.Flip() ? MakePoint() : triangle[0] + m_random.Point3d<double>(scale);
         if (m_random.Flip())
             triangle[0] = MakePoint();
-        switch (m_random.Integer(0, 5))
+        switch (m_random.Integer(0, 6))
         {
         case 0: // horizontal
             triangle[1].z = triangle[2].z = triangle[0].z;
@@ -303,6 +304,10 @@ private:
         case 2: // vertical and through the axis
             for (Point& point : triangle)
                 point.y = 0.0;
+            break;
+        case 3: // a needle
+            triangle[2] = triangle[1] + m_random.Number(-1.0, 1.0) * m_random.Flip() * (triangle[1] - triangle[0]) +
+                          m_random.Point3d<double>(std::pow(10.0, m_random.Number(-12.0, -3.0)));
             break;
         default:
             break;

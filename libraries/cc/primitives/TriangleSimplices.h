@@ -16,7 +16,8 @@ void VisitSimplices(const collTri& triangle, Check&& check)
     const collTri::Point& a = triangle.GetVertex(0);
     const collTri::Point& b = triangle.GetVertex(1);
     const collTri::Point& c = triangle.GetVertex(2);
-    if (CrossProduct(b - a, c - a).Length() > 2.0 * shortest)
+    double normal[3];
+    if (prof::FindTriangleNormal(a.GetCoordinates(), b.GetCoordinates(), c.GetCoordinates(), normal) > 2.0 * shortest)
     {
         prof::Dreieck simplex(a.GetCoordinates(), b.GetCoordinates(), c.GetCoordinates());
         check(simplex);

@@ -1,6 +1,7 @@
 #include "cc/primitives/collTri.h"
 
 #include "cc/primitives/kxcollCoreException.h"
+#include "cc/prof/Dreieck.h"
 
 #include <algorithm>
 #include <cmath>
@@ -10,11 +11,13 @@ namespace cc
 {
 
 collTri::collTri(const Point* vertex0, const Point* vertex1, const Point* vertex2)
-    : m_vertices{vertex0, vertex1, vertex2}, m_normal(CrossProduct(*vertex1 - *vertex0, *vertex2 - *vertex0))
+    : m_vertices{vertex0, vertex1, vertex2}
 {
-    if (!std::isfinite(m_normal.SquaredLength()))
+    const double doubledArea = prof::FindTriangleNormal(vertex0->GetCoordinates(), vertex1->GetCoordinates(),
+                                                        vertex2->GetCoordinates(), m_normal.GetCoordinates());
+    if (!std::isfinite(doubledArea))
         throw CollCoreException(0, L"Invalid triangle");
-    if (m_normal.SquaredLength() == 0.0)
+    if (doubledArea == 0.0)
     {
         m_normal = Point();
         return;

@@ -30,6 +30,21 @@ bool IsWithinEdge(const double* start, const double* edge, const double* point)
 
 } // namespace
 
+double FindTriangleNormal(const double* first, const double* second, const double* third, double* normal)
+{
+    double sides[2][3];
+    LinearCombination(1.0, second, -1.0, first, sides[0]);
+    LinearCombination(1.0, third, -1.0, first, sides[1]);
+    CrossProduct(sides[0], sides[1], normal);
+
+    // Rounding tilts the normal of a needle any way. Across the needle that does no harm, but along it the far end
+    // would leave the plane.
+    const double* longer = Dot(sides[0], sides[0]) > Dot(sides[1], sides[1]) ? sides[0] : sides[1];
+    if (const double tilt = Dot(normal, longer); tilt != 0.0)
+        LinearCombination(1.0, normal, -tilt / Dot(longer, longer), longer, normal);
+    return Length(normal);
+}
+
 Dreieck::Dreieck(const double* first, const double* second, const double* third)
 {
     std::copy(first, first + 3, m_vertices[0]);
@@ -37,8 +52,7 @@ Dreieck::Dreieck(const double* first, const double* second, const double* third)
     std::copy(third, third + 3, m_vertices[2]);
     for (int i = 0; i < 3; ++i)
         LinearCombination(1.0, m_vertices[Next(i)], -1.0, m_vertices[i], m_edges[i]);
-    CrossProduct(m_edges[2], m_edges[0], m_normal);
-    if (!(Length(m_normal) >= tolerance))
+    if (!(FindTriangleNormal(first, second, third, m_normal) >= tolerance))
         throw DreiecksFehler();
     Normalize(m_normal);
 }

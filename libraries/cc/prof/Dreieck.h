@@ -5,6 +5,9 @@
 namespace prof
 {
 
+/// The normal that sees the vertices in anticlockwise order. Returns its length, which is twice the area.
+double FindTriangleNormal(const double* first, const double* second, const double* third, double* normal);
+
 class ToolProbe;
 struct ExtremePoint;
 

@@ -2,6 +2,7 @@
 
 #include "cc/prof/Kante.h"
 #include "cc/prof/Konus.h"
+#include "cc/prof/Kugel.h"
 #include "cc/prof/Linse.h"
 #include "cc/prof/ProfExceptions.h"
 #include "cc/prof/ProfMath.h"
@@ -22,6 +23,31 @@ TEST(Dreieck, RefusesVerticesOnALine)
     const double c[3] = {3.0, 3.0, 3.0};
     EXPECT_THROW(Dreieck(a, b, c), DreiecksFehler);
     EXPECT_THROW(Kante(a, a), KantenFehler);
+}
+
+/// The sides of a needle are so nearly parallel that rounding tilts their cross product along it.
+TEST(Dreieck, HoldsTheFarEndOfANeedle)
+{
+    const double axis[3] = {0.0, 0.0, 1.0};
+    const Kugel ball(0.01, -0.01);
+    std::mt19937 random(1);
+    std::uniform_real_distribution<double> uniform(-1.0, 1.0);
+    for (int i = 0; i < 1000; ++i)
+    {
+        const double along[3] = {500.0 * uniform(random), 500.0 * uniform(random), 500.0 * uniform(random)};
+        const double tip[3] = {uniform(random), uniform(random), uniform(random)};
+        double ends[2][3];
+        double center[3];
+        for (int k = 0; k < 3; ++k)
+        {
+            for (double* end : ends)
+                end[k] = tip[k] + along[k] + 1e-6 * uniform(random);
+            center[k] = 0.1 * tip[k] + 0.45 * (ends[0][k] + ends[1][k]);
+        }
+        Dreieck needle(tip, ends[0], ends[1]);
+        double direction[3];
+        ASSERT_NEAR(needle.DistanceToTool(ToolPlacement(center, axis), ball, direction), -0.01, 1e-9);
+    }
 }
 
 /// Distances of points, and features over the triangle, against the triangle's own points.
