@@ -12,9 +12,9 @@ function(kx_storey name)
     target_link_libraries(${name} PUBLIC ${ARGN})
 endfunction()
 
-# One program from the sources of a folder, linked with the storey it exercises.
+# One program from the sources below a folder, linked with the storey it exercises.
 function(kx_program program folder storey)
-    file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.c)
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.c)
     add_executable(${program} ${sources})
     target_link_libraries(${program} PRIVATE ${storey} ${ARGN})
 endfunction()

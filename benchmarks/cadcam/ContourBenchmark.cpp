@@ -1,5 +1,5 @@
+#include "cadcam/contours/ContourElements.h"
 #include "cadcam/contours/ReconstructContours.h"
-#include "cadcam/contours/kx2dContourElements.h"
 #include "cadcam/polylines/PolyLineConversion.h"
 
 #include <benchmark/benchmark.h>

@@ -1,4 +1,4 @@
-#include "cadcam/intersect/kx2dPointLocation.h"
+#include "cadcam/intersect/PointLocation.h"
 #include "cadcam/intersect/kx2dPolyLinesWithSegmentsTree.h"
 #include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
 #include "cadcam/intersect/kx2dSelfintersectionResolver.h"

@@ -1,5 +1,5 @@
-#include "cadcam/geometry/kx2dArc.h"
-#include "cadcam/geometry/kx2dLine.h"
+#include "cadcam/geometry/plane/kx2dArc.h"
+#include "cadcam/geometry/plane/kx2dLine.h"
 #include "cadcam/offset/ContourOffset.h"
 #include "cadcam/offset/SharpCornerOffset.h"
 #include "cadcam/offset/kx2dPolygonOffseter.h"

@@ -1,9 +1,9 @@
 #include "cadcam/contours/kxParallelSegmentsEliminator.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
+#include "cadcam/polylines/PolyLineReduction.h"
+#include "cadcam/polylines/PolyLineSimplifier.h"
 #include "cadcam/polylines/ShortSegmentRemoval.h"
 #include "cadcam/polylines/kx2dPolyReductor.h"
-#include "cadcam/polylines/kxPolyLineReduction.h"
-#include "cadcam/polylines/kxPolyLineSimplifier.h"
 #include "cadcam/polylines/kxPolyLineUtils.h"
 
 #include <benchmark/benchmark.h>

@@ -1,12 +1,12 @@
-#include "cc/primitives/CollisionHollowGeometry.h"
-#include "cc/primitives/RetractFromTriangle.h"
-#include "cc/primitives/kxCollBarrel.h"
-#include "cc/primitives/kxCollCone.h"
-#include "cc/primitives/kxCollCylinder.h"
-#include "cc/primitives/kxCollLens.h"
-#include "cc/primitives/kxCollPrimitiveTruncatedGeo.h"
-#include "cc/primitives/kxCollSphere.h"
-#include "cc/primitives/kxCollTorus.h"
+#include "cc/primitives/contact/RetractFromTriangle.h"
+#include "cc/primitives/shapes/CollisionHollowGeometry.h"
+#include "cc/primitives/shapes/kxCollBarrel.h"
+#include "cc/primitives/shapes/kxCollCone.h"
+#include "cc/primitives/shapes/kxCollCylinder.h"
+#include "cc/primitives/shapes/kxCollLens.h"
+#include "cc/primitives/shapes/kxCollPrimitiveTruncatedGeo.h"
+#include "cc/primitives/shapes/kxCollSphere.h"
+#include "cc/primitives/shapes/kxCollTorus.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,11 +1,11 @@
-#include "cc/prof/AsyTonne.h"
-#include "cc/prof/Konus.h"
-#include "cc/prof/Kugel.h"
-#include "cc/prof/Linse.h"
 #include "cc/prof/ProfMath.h"
-#include "cc/prof/Torus.h"
-#include "cc/prof/Werkzeugscheibe.h"
-#include "cc/prof/Zylinder.h"
+#include "cc/prof/shapes/AsyTonne.h"
+#include "cc/prof/shapes/Konus.h"
+#include "cc/prof/shapes/Kugel.h"
+#include "cc/prof/shapes/Linse.h"
+#include "cc/prof/shapes/Torus.h"
+#include "cc/prof/shapes/Werkzeugscheibe.h"
+#include "cc/prof/shapes/Zylinder.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cadcam/geometry/kxIsGeometry.h"
+#include "cadcam/geometry/kinds/KindPredicates.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 #include "support/RandomGeometry.h"
 

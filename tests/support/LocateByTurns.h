@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cadcam/intersect/kx2dPointLocation.h"
+#include "cadcam/intersect/PointLocation.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "cadcam/geometry/VisitKind.h"
-#include "cadcam/geometry/kx2dArc.h"
-#include "cadcam/geometry/kx2dContour.h"
-#include "cadcam/geometry/kx2dPoint.h"
-#include "cadcam/geometry/kx2dPolyLine.h"
+#include "cadcam/geometry/kinds/VisitKind.h"
+#include "cadcam/geometry/plane/kx2dArc.h"
+#include "cadcam/geometry/plane/kx2dContour.h"
+#include "cadcam/geometry/plane/kx2dPoint.h"
+#include "cadcam/geometry/plane/kx2dPolyLine.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cadcam/geometry/MatrixBuilders.h"
+#include "cadcam/geometry/algebra/MatrixBuilders.h"
 #include "support/Random.h"
 
 /// A random rotation, often a right or a half turn, with a translation; mirrored as well on request.

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "cc/primitives/TriangleSimplices.h"
-#include "cc/primitives/kxCollAnalyticGeo.h"
+#include "cc/primitives/contact/TriangleSimplices.h"
+#include "cc/primitives/shapes/kxCollAnalyticGeo.h"
 #include "support/MotionOracle.h"
 #include "support/ProfileOutline.h"
 #include "support/Random.h"

@@ -1,15 +1,15 @@
 #pragma once
 
-#include "cadcam/geometry/GeometryKinds.h"
-#include "cadcam/geometry/VisitKind.h"
-#include "cadcam/geometry/kx2dArc.h"
-#include "cadcam/geometry/kx2dContour.h"
-#include "cadcam/geometry/kx2dPoint.h"
-#include "cadcam/geometry/kx2dPolyLine.h"
-#include "cadcam/geometry/kx3dArc.h"
-#include "cadcam/geometry/kx3dContour.h"
-#include "cadcam/geometry/kx3dPoint.h"
-#include "cadcam/geometry/kx3dPolyLine.h"
+#include "cadcam/geometry/kinds/GeometryKinds.h"
+#include "cadcam/geometry/kinds/VisitKind.h"
+#include "cadcam/geometry/plane/kx2dArc.h"
+#include "cadcam/geometry/plane/kx2dContour.h"
+#include "cadcam/geometry/plane/kx2dPoint.h"
+#include "cadcam/geometry/plane/kx2dPolyLine.h"
+#include "cadcam/geometry/space/kx3dArc.h"
+#include "cadcam/geometry/space/kx3dContour.h"
+#include "cadcam/geometry/space/kx3dPoint.h"
+#include "cadcam/geometry/space/kx3dPolyLine.h"
 #include "support/Random.h"
 
 #include <numbers>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "cadcam/arcs/kxArcsThroughPoints.h"
-#include "cadcam/geometry/Areas.h"
+#include "cadcam/arcs/ArcsThroughPoints.h"
+#include "cadcam/geometry/algebra/Areas.h"
 #include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"

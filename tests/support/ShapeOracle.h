@@ -1,11 +1,11 @@
 #pragma once
 
-#include "cc/prof/Dreieck.h"
-#include "cc/prof/Kante.h"
 #include "cc/prof/ProfMath.h"
-#include "cc/prof/Punkt.h"
-#include "cc/prof/ToolPlacement.h"
-#include "cc/prof/Werkzeug.h"
+#include "cc/prof/motion/ToolPlacement.h"
+#include "cc/prof/obstacles/Dreieck.h"
+#include "cc/prof/obstacles/Kante.h"
+#include "cc/prof/obstacles/Punkt.h"
+#include "cc/prof/shapes/Werkzeug.h"
 #include "support/ProfileOutline.h"
 
 #include <gtest/gtest.h>

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "cc/primitives/CollisionHollowGeometry.h"
-#include "cc/primitives/kxCollCone.h"
-#include "cc/primitives/kxCollCylinder.h"
+#include "cc/primitives/shapes/CollisionHollowGeometry.h"
+#include "cc/primitives/shapes/kxCollCone.h"
+#include "cc/primitives/shapes/kxCollCylinder.h"
 #include "support/Random.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "cadcam/arcs/ArcExtrapolation.h"
 
-#include "cadcam/geometry/AngleHelpers.h"
-#include "cadcam/geometry/ArcNumerics.h"
+#include "cadcam/geometry/algebra/AngleHelpers.h"
+#include "cadcam/geometry/algebra/ArcNumerics.h"
 #include "misc/units/Angles.h"
 
 #include <cmath>

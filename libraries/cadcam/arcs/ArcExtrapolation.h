@@ -1,7 +1,7 @@
 #pragma once
 
-#include "cadcam/geometry/kxTPoint2d.h"
-#include "cadcam/geometry/kxTPoint3d.h"
+#include "cadcam/geometry/algebra/kxTPoint2d.h"
+#include "cadcam/geometry/algebra/kxTPoint3d.h"
 
 /// Predicts how a run of points on a circular arc goes on, in the plane or in space. Points that no
 /// circle holds are continued by finite differences.

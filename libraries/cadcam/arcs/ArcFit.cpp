@@ -1,7 +1,7 @@
 #include "cadcam/arcs/ArcFit.h"
 
 #include "cadcam/arcs/IntervalSet.h"
-#include "cadcam/geometry/AngleHelpers.h"
+#include "cadcam/geometry/algebra/AngleHelpers.h"
 #include "misc/units/Angles.h"
 
 #include <algorithm>

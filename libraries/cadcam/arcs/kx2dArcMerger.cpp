@@ -1,8 +1,8 @@
 #include "cadcam/arcs/kx2dArcMerger.h"
 
-#include "cadcam/geometry/AngleHelpers.h"
-#include "cadcam/geometry/ArcNumerics.h"
-#include "cadcam/geometry/kxArcOrLineVisitors.h"
+#include "cadcam/geometry/algebra/AngleHelpers.h"
+#include "cadcam/geometry/algebra/ArcNumerics.h"
+#include "cadcam/geometry/kinds/ArcOrLineVisitors.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 #include "misc/units/Angles.h"

@@ -1,6 +1,6 @@
 #include "cadcam/arcs/kx2dArcsEliminator.h"
 
-#include "cadcam/geometry/kx2dLine.h"
+#include "cadcam/geometry/plane/kx2dLine.h"
 #include "cadcam/measure/kx2dGeometryTangentCalc.h"
 #include "misc/errors/kxException.h"
 #include "misc/units/Angles.h"

@@ -1,9 +1,9 @@
 #include "cadcam/arcs/kxPolyLineArcFitter.h"
 
 #include "cadcam/arcs/ArcFit.h"
-#include "cadcam/geometry/kxIsGeometry.h"
+#include "cadcam/geometry/kinds/KindPredicates.h"
 #include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
-#include "cadcam/measure/LengthTests.h"
+#include "cadcam/measure/LengthComparison.h"
 #include "cadcam/polylines/PolyLineConversion.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"
 

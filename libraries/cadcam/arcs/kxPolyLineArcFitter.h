@@ -1,9 +1,9 @@
 #pragma once
 
-#include "cadcam/geometry/kx2dContour.h"
-#include "cadcam/geometry/kx2dPolyLine.h"
-#include "cadcam/geometry/kx3dContour.h"
-#include "cadcam/geometry/kx3dPolyLine.h"
+#include "cadcam/geometry/plane/kx2dContour.h"
+#include "cadcam/geometry/plane/kx2dPolyLine.h"
+#include "cadcam/geometry/space/kx3dContour.h"
+#include "cadcam/geometry/space/kx3dPolyLine.h"
 
 #include <vector>
 

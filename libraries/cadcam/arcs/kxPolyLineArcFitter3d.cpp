@@ -1,8 +1,8 @@
 #include "cadcam/arcs/kxPolyLineArcFitter.h"
 
 #include "cadcam/arcs/ArcFit.h"
-#include "cadcam/geometry/VectorHelpers.h"
-#include "cadcam/geometry/kx3dArc.h"
+#include "cadcam/geometry/algebra/VectorHelpers.h"
+#include "cadcam/geometry/space/kx3dArc.h"
 #include "cadcam/measure/kxPlane.h"
 #include "cadcam/polylines/PolyLineConversion.h"
 

@@ -1,6 +1,6 @@
 #include "cadcam/contours/ContainmentGroups.h"
 
-#include "cadcam/contours/kx2dContainment.h"
+#include "cadcam/contours/Containment.h"
 
 namespace cadcam
 {

@@ -1,6 +1,6 @@
 #include "cadcam/contours/ElementBuilding.h"
 
-#include "cadcam/geometry/AngleHelpers.h"
+#include "cadcam/geometry/algebra/AngleHelpers.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 #include "misc/units/Angles.h"

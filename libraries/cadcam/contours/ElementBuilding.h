@@ -1,7 +1,7 @@
 #pragma once
 
-#include "cadcam/geometry/kx2dArc.h"
-#include "cadcam/geometry/kx2dLine.h"
+#include "cadcam/geometry/plane/kx2dArc.h"
+#include "cadcam/geometry/plane/kx2dLine.h"
 #include "misc/memory/kxAutoPointer.h"
 
 /// Elements for contours, also such that take the place of others between slightly different ends.

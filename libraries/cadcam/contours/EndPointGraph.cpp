@@ -1,6 +1,6 @@
 #include "cadcam/contours/EndPointGraph.h"
 
-#include "cadcam/geometry/kxGeometryCopy.h"
+#include "cadcam/geometry/generic/kxGeometryCopy.h"
 
 #include <algorithm>
 #include <cmath>

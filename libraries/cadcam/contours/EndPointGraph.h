@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cadcam/geometry/kx2dContour.h"
+#include "cadcam/geometry/plane/kx2dContour.h"
 
 #include <cstddef>
 #include <utility>

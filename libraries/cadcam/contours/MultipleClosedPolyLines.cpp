@@ -1,7 +1,7 @@
 #include "cadcam/contours/MultipleClosedPolyLines.h"
 
-#include "cadcam/contours/kx2dContourSelection.h"
-#include "cadcam/geometry/Areas.h"
+#include "cadcam/contours/ContourSelection.h"
+#include "cadcam/geometry/algebra/Areas.h"
 #include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
 #include "cadcam/intersect/kx2dSelfintersectionResolver.h"
 

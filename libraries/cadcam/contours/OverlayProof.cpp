@@ -1,6 +1,6 @@
 #include "cadcam/contours/OverlayProof.h"
 
-#include "cadcam/geometry/ForItemsNear.h"
+#include "cadcam/geometry/bounds/ForItemsNear.h"
 #include "cadcam/intersect/SweepOrder.h"
 #include "cadcam/intersect/kx2dPolyLinesWithSegmentsTree.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"

@@ -1,11 +1,11 @@
 #include "cadcam/contours/ReconstructContours.h"
 
-#include "cadcam/arcs/kxArcsThroughPoints.h"
+#include "cadcam/arcs/ArcsThroughPoints.h"
 #include "cadcam/contours/ElementBuilding.h"
 #include "cadcam/contours/EndPointGraph.h"
-#include "cadcam/geometry/AngleHelpers.h"
-#include "cadcam/geometry/kxScaleCalculator.h"
-#include "cadcam/measure/LengthTests.h"
+#include "cadcam/geometry/algebra/AngleHelpers.h"
+#include "cadcam/geometry/algebra/kxScaleCalculator.h"
+#include "cadcam/measure/LengthComparison.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"
 #include "misc/errors/kxcadcamException.h"
 

@@ -1,9 +1,9 @@
 #include "cadcam/contours/kx2dContourGapCloser.h"
 
 #include "cadcam/contours/ElementBuilding.h"
-#include "cadcam/geometry/AngleHelpers.h"
-#include "cadcam/geometry/kx2dPoint.h"
-#include "cadcam/geometry/kx2dPolyLine.h"
+#include "cadcam/geometry/algebra/AngleHelpers.h"
+#include "cadcam/geometry/plane/kx2dPoint.h"
+#include "cadcam/geometry/plane/kx2dPolyLine.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 #include "misc/errors/kxException.h"
 #include "platform/Messages.h"

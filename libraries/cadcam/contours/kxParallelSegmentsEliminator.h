@@ -1,9 +1,9 @@
 #pragma once
 
-#include "cadcam/geometry/GeometryKinds.h"
-#include "cadcam/geometry/kx2dContour.h"
-#include "cadcam/geometry/kx2dPolyLine.h"
-#include "cadcam/geometry/kx3dPolyLine.h"
+#include "cadcam/geometry/kinds/GeometryKinds.h"
+#include "cadcam/geometry/plane/kx2dContour.h"
+#include "cadcam/geometry/plane/kx2dPolyLine.h"
+#include "cadcam/geometry/space/kx3dPolyLine.h"
 
 #include <utility>
 #include <vector>

@@ -1,8 +1,8 @@
 #include "cadcam/contours/kxParallelSegmentsEliminator.h"
 
 #include "cadcam/arcs/kx2dArcMerger.h"
-#include "cadcam/geometry/VisitKind.h"
-#include "cadcam/geometry/kx2dPoint.h"
+#include "cadcam/geometry/kinds/VisitKind.h"
+#include "cadcam/geometry/plane/kx2dPoint.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 #include "misc/errors/kxException.h"
 

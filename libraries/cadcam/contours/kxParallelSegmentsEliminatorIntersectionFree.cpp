@@ -1,8 +1,8 @@
 #include "cadcam/contours/kxParallelSegmentsEliminator.h"
 
-#include "cadcam/geometry/kxIsEqual.h"
+#include "cadcam/geometry/generic/kxIsEqual.h"
+#include "cadcam/intersect/FigureContact.h"
 #include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
-#include "cadcam/intersect/kxIntersectionTests.h"
 
 #include <algorithm>
 

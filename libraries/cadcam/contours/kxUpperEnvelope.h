@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cadcam/geometry/GeometryConstants.h"
+#include "cadcam/geometry/algebra/GeometryConstants.h"
 
 #include <cstdint>
 #include <vector>

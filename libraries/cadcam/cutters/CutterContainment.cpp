@@ -3,7 +3,7 @@
 #include "cadcam/cutters/ParameterIntervals.h"
 #include "cadcam/cutters/kx2dCircleCutter.h"
 #include "cadcam/cutters/kx2dCutterFactory.h"
-#include "cadcam/geometry/kxArcOrLineVisitors.h"
+#include "cadcam/geometry/kinds/ArcOrLineVisitors.h"
 #include "misc/errors/kxException.h"
 
 namespace intersect

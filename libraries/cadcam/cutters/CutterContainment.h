@@ -1,8 +1,8 @@
 #pragma once
 
 #include "cadcam/cutters/kx2dCutter.h"
-#include "cadcam/geometry/kx2dContour.h"
-#include "cadcam/geometry/kx2dPolyLine.h"
+#include "cadcam/geometry/plane/kx2dContour.h"
+#include "cadcam/geometry/plane/kx2dPolyLine.h"
 
 #include <algorithm>
 #include <type_traits>

@@ -2,7 +2,7 @@
 
 #include "cadcam/cutters/CutterContainment.h"
 #include "cadcam/cutters/kx2dArcStripCutter.h"
-#include "cadcam/geometry/kx3dPolyLine.h"
+#include "cadcam/geometry/space/kx3dPolyLine.h"
 
 #include <algorithm>
 #include <type_traits>

@@ -1,6 +1,6 @@
 #include "cadcam/cutters/kx2dArcStripCutter.h"
 
-#include "cadcam/geometry/AngleHelpers.h"
+#include "cadcam/geometry/algebra/AngleHelpers.h"
 #include "cadcam/intersect/kx2dGeometryEqualityChecker.h"
 #include "misc/units/Angles.h"
 

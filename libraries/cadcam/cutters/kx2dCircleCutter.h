@@ -1,7 +1,7 @@
 #pragma once
 
 #include "cadcam/cutters/kx2dGeometryInflatedCutter.h"
-#include "cadcam/geometry/kx2dArc.h"
+#include "cadcam/geometry/plane/kx2dArc.h"
 
 namespace intersect
 {

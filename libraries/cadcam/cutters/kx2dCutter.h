@@ -1,7 +1,7 @@
 #pragma once
 
-#include "cadcam/geometry/kxBoundingBoxesTree.h"
-#include "cadcam/geometry/kxGeometryConstVisitorParam.h"
+#include "cadcam/geometry/bounds/kxBoundingBoxesTree.h"
+#include "cadcam/geometry/kinds/GeometryConstVisitorParam.h"
 #include "misc/memory/kxAutoPointer.h"
 
 #include <vector>

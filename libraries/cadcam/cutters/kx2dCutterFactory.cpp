@@ -3,9 +3,9 @@
 #include "cadcam/cutters/kx2dArcStripCutter.h"
 #include "cadcam/cutters/kx2dCircleCutter.h"
 #include "cadcam/cutters/kx2dRectangleCutter.h"
-#include "cadcam/geometry/GeometryKinds.h"
-#include "cadcam/geometry/VisitKind.h"
-#include "cadcam/geometry/kx2dPoint.h"
+#include "cadcam/geometry/kinds/GeometryKinds.h"
+#include "cadcam/geometry/kinds/VisitKind.h"
+#include "cadcam/geometry/plane/kx2dPoint.h"
 
 namespace intersect
 {

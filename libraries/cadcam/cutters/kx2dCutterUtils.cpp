@@ -1,6 +1,6 @@
 #include "cadcam/cutters/kx2dCutterUtils.h"
 
-#include "cadcam/contours/kx2dSubGeometry.h"
+#include "cadcam/contours/SubGeometry.h"
 #include "cadcam/cutters/CutterContainment.h"
 #include "cadcam/cutters/kx2dCircleCutter.h"
 #include "cadcam/cutters/kx2dCutterFactory.h"

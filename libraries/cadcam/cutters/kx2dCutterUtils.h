@@ -1,9 +1,9 @@
 #pragma once
 
 #include "cadcam/cutters/kx2dCutter.h"
-#include "cadcam/geometry/kx2dArc.h"
-#include "cadcam/geometry/kx2dContour.h"
-#include "cadcam/geometry/kx2dPolyLine.h"
+#include "cadcam/geometry/plane/kx2dArc.h"
+#include "cadcam/geometry/plane/kx2dContour.h"
+#include "cadcam/geometry/plane/kx2dPolyLine.h"
 
 #include <vector>
 

@@ -1,9 +1,9 @@
 #include "cadcam/cutters/kx2dGeometryInflatedCutter.h"
 
 #include "cadcam/cutters/ParameterIntervals.h"
-#include "cadcam/geometry/kx2dArc.h"
-#include "cadcam/geometry/kx2dLine.h"
-#include "cadcam/intersect/kxIntersectionParameters.h"
+#include "cadcam/geometry/plane/kx2dArc.h"
+#include "cadcam/geometry/plane/kx2dLine.h"
+#include "cadcam/intersect/IntersectionParameters.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 

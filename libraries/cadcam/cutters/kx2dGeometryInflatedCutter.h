@@ -1,7 +1,7 @@
 #pragma once
 
 #include "cadcam/cutters/kx2dCutter.h"
-#include "cadcam/geometry/kxTPoint2d.h"
+#include "cadcam/geometry/algebra/kxTPoint2d.h"
 
 #include <initializer_list>
 

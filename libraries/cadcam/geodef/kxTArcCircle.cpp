@@ -1,6 +1,6 @@
 #include "cadcam/geodef/kxTArcCircle.h"
 
-#include "cadcam/geometry/GeometryConstants.h"
+#include "cadcam/geometry/algebra/GeometryConstants.h"
 #include "misc/errors/kxException.h"
 #include "misc/math/FastTrigonometry.h"
 #include "misc/math/SafeTrigonometry.h"

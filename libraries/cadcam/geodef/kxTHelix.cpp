@@ -1,7 +1,7 @@
 #include "cadcam/geodef/kxTHelix.h"
 
 #include "cadcam/geodef/kxTCSijkGetter.h"
-#include "cadcam/geometry/GeometryConstants.h"
+#include "cadcam/geometry/algebra/GeometryConstants.h"
 
 #include <cmath>
 

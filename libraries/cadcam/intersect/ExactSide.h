@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cadcam/geometry/kxTPoint2d.h"
+#include "cadcam/geometry/algebra/kxTPoint2d.h"
 
 namespace cadcam
 {

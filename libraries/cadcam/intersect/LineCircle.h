@@ -1,7 +1,7 @@
 #pragma once
 
-#include "cadcam/geometry/kx2dArc.h"
-#include "cadcam/geometry/kx2dLine.h"
+#include "cadcam/geometry/plane/kx2dArc.h"
+#include "cadcam/geometry/plane/kx2dLine.h"
 
 #include <algorithm>
 #include <array>

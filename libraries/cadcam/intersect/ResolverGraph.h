@@ -1,7 +1,7 @@
 #pragma once
 
-#include "cadcam/geometry/kxTPoint2d.h"
-#include "cadcam/geometry/kxTPoint3d.h"
+#include "cadcam/geometry/algebra/kxTPoint2d.h"
+#include "cadcam/geometry/algebra/kxTPoint3d.h"
 
 #include <cstddef>
 #include <map>

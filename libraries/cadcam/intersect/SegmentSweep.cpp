@@ -1,7 +1,7 @@
 #include "cadcam/intersect/SegmentSweep.h"
 
+#include "cadcam/intersect/SegmentIntersection.h"
 #include "cadcam/intersect/SweepOrder.h"
-#include "cadcam/intersect/kxSegmentIntersection.h"
 
 #include <algorithm>
 #include <cmath>

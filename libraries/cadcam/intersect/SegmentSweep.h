@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cadcam/geometry/kx2dLine.h"
+#include "cadcam/geometry/plane/kx2dLine.h"
 
 #include <vector>
 

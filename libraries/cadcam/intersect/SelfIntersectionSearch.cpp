@@ -1,6 +1,6 @@
 #include "cadcam/intersect/SelfIntersectionSearch.h"
 
-#include "cadcam/geometry/kxScaleCalculator.h"
+#include "cadcam/geometry/algebra/kxScaleCalculator.h"
 #include "cadcam/intersect/SegmentSweep.h"
 #include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
 #include "cadcam/intersect/kxIsIntersect.h"

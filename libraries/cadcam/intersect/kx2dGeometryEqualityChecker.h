@@ -1,8 +1,8 @@
 #pragma once
 
-#include "cadcam/geometry/kx2dArc.h"
-#include "cadcam/geometry/kx2dLine.h"
-#include "cadcam/geometry/kxGeometryConstVisitorParam.h"
+#include "cadcam/geometry/kinds/GeometryConstVisitorParam.h"
+#include "cadcam/geometry/plane/kx2dArc.h"
+#include "cadcam/geometry/plane/kx2dLine.h"
 
 #include <type_traits>
 

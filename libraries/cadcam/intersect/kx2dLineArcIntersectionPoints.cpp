@@ -1,8 +1,8 @@
-#include "cadcam/intersect/kx2dIntersectionPoints.h"
+#include "cadcam/intersect/IntersectionPoints.h"
 
-#include "cadcam/geometry/kxScaleCalculator.h"
+#include "cadcam/geometry/algebra/kxScaleCalculator.h"
 #include "cadcam/intersect/LineCircle.h"
-#include "cadcam/intersect/kxSegmentIntersection.h"
+#include "cadcam/intersect/SegmentIntersection.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 

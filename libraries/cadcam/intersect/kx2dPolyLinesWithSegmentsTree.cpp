@@ -1,6 +1,6 @@
 #include "cadcam/intersect/kx2dPolyLinesWithSegmentsTree.h"
 
-#include "cadcam/geometry/kxScaleCalculator.h"
+#include "cadcam/geometry/algebra/kxScaleCalculator.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 

@@ -1,9 +1,9 @@
 #include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
 
-#include "cadcam/geometry/kxIsGeometry.h"
-#include "cadcam/geometry/kxScaleCalculator.h"
+#include "cadcam/geometry/algebra/kxScaleCalculator.h"
+#include "cadcam/geometry/kinds/KindPredicates.h"
+#include "cadcam/intersect/IntersectionPoints.h"
 #include "cadcam/intersect/SelfIntersectionSearch.h"
-#include "cadcam/intersect/kx2dIntersectionPoints.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 #include "misc/errors/kxException.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "cadcam/geometry/kx2dContour.h"
-#include "cadcam/geometry/kx2dPolyLine.h"
+#include "cadcam/geometry/plane/kx2dContour.h"
+#include "cadcam/geometry/plane/kx2dPolyLine.h"
 
 #include <vector>
 

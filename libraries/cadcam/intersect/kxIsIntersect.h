@@ -1,11 +1,11 @@
 #pragma once
 
-#include "cadcam/intersect/kx2dIntersectionPoints.h"
-#include "cadcam/intersect/kxIntersectionParameters.h"
-#include "cadcam/intersect/kxIntersectionTests.h"
-#include "cadcam/intersect/kxLineRayIntersection.h"
-#include "cadcam/intersect/kxPartsInRegion.h"
-#include "cadcam/intersect/kxSegmentIntersection.h"
+#include "cadcam/intersect/FigureContact.h"
+#include "cadcam/intersect/IntersectionParameters.h"
+#include "cadcam/intersect/IntersectionPoints.h"
+#include "cadcam/intersect/LineRayIntersection.h"
+#include "cadcam/intersect/PartsInRegion.h"
+#include "cadcam/intersect/SegmentIntersection.h"
 
 #include <cstddef>
 #include <map>

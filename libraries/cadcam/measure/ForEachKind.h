@@ -1,13 +1,13 @@
 #pragma once
 
-#include "cadcam/geometry/kx2dArc.h"
-#include "cadcam/geometry/kx2dContour.h"
-#include "cadcam/geometry/kx2dPoint.h"
-#include "cadcam/geometry/kx2dPolyLine.h"
-#include "cadcam/geometry/kx3dArc.h"
-#include "cadcam/geometry/kx3dContour.h"
-#include "cadcam/geometry/kx3dPoint.h"
-#include "cadcam/geometry/kx3dPolyLine.h"
+#include "cadcam/geometry/plane/kx2dArc.h"
+#include "cadcam/geometry/plane/kx2dContour.h"
+#include "cadcam/geometry/plane/kx2dPoint.h"
+#include "cadcam/geometry/plane/kx2dPolyLine.h"
+#include "cadcam/geometry/space/kx3dArc.h"
+#include "cadcam/geometry/space/kx3dContour.h"
+#include "cadcam/geometry/space/kx3dPoint.h"
+#include "cadcam/geometry/space/kx3dPolyLine.h"
 
 /// Runs a macro for the geometries that an operation on any geometry is instantiated for.
 #define KX_FOR_EACH_CHAIN_OF(macro, T)                                                                                 \

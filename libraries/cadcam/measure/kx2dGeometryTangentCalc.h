@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cadcam/geometry/kx2dGeometry.h"
+#include "cadcam/geometry/plane/kx2dGeometry.h"
 
 namespace cadcam
 {

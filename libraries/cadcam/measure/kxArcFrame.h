@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cadcam/geometry/kx3dArc.h"
+#include "cadcam/geometry/space/kx3dArc.h"
 
 namespace cadcam
 {

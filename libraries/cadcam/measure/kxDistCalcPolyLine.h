@@ -1,7 +1,7 @@
 #pragma once
 
-#include "cadcam/geometry/kx2dPolyLine.h"
-#include "cadcam/geometry/kx3dPolyLine.h"
+#include "cadcam/geometry/plane/kx2dPolyLine.h"
+#include "cadcam/geometry/space/kx3dPolyLine.h"
 
 namespace cadcam
 {

@@ -1,8 +1,8 @@
 #include "cadcam/measure/kxGeometryEvaluator.h"
 
-#include "cadcam/geometry/AngleHelpers.h"
-#include "cadcam/geometry/GeometryKinds.h"
-#include "cadcam/geometry/VisitKind.h"
+#include "cadcam/geometry/algebra/AngleHelpers.h"
+#include "cadcam/geometry/kinds/GeometryKinds.h"
+#include "cadcam/geometry/kinds/VisitKind.h"
 #include "cadcam/measure/ForEachKind.h"
 #include "cadcam/measure/kxArcFrame.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cadcam/geometry/GeometrySpace.h"
+#include "cadcam/geometry/generic/GeometrySpace.h"
 
 #include <cstddef>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cadcam/geometry/GeometryKinds.h"
+#include "cadcam/geometry/kinds/GeometryKinds.h"
 
 namespace cadcam
 {

@@ -1,6 +1,6 @@
 #include "cadcam/mesh/ContourTriangulation.h"
 
-#include "cadcam/contours/kx2dContourNesting.h"
+#include "cadcam/contours/ContourNesting.h"
 #include "cadcam/wildmagic/Triangulation.h"
 
 namespace cadcam

@@ -1,6 +1,6 @@
 #include "cadcam/mesh/MeshPointMerge.h"
 
-#include "cadcam/geometry/VectorHelpers.h"
+#include "cadcam/geometry/algebra/VectorHelpers.h"
 #include "cadcam/mesh/kxPointUnifier.h"
 
 namespace cadcam

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cadcam/geometry/kx3dPolyLine.h"
+#include "cadcam/geometry/space/kx3dPolyLine.h"
 #include "misc/text/kxstring.h"
 
 #include <vector>

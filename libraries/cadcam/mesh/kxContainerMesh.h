@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cadcam/geometry/kx3dBoundingBox.h"
+#include "cadcam/geometry/bounds/kx3dBoundingBox.h"
 #include "cadcam/mesh/kxMeshArrays.h"
 #include "misc/units/kxMeasurable.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cadcam/geometry/kxTPoint3d.h"
+#include "cadcam/geometry/algebra/kxTPoint3d.h"
 
 #include <array>
 #include <cstdint>

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "cadcam/geometry/kx3dObject.h"
-#include "cadcam/geometry/kxMatrix.h"
-#include "cadcam/geometry/kxPublishedValue.h"
+#include "cadcam/geometry/algebra/kxMatrix.h"
+#include "cadcam/geometry/bounds/kxPublishedValue.h"
+#include "cadcam/geometry/space/kx3dObject.h"
 #include "cadcam/mesh/kxContainerMesh.h"
 
 namespace cadcam

@@ -1,6 +1,6 @@
 #include "cadcam/offset/ArcJunctionBlending.h"
 
-#include "cadcam/arcs/kxArcsThroughPoints.h"
+#include "cadcam/arcs/ArcsThroughPoints.h"
 #include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cadcam/geometry/kx2dArc.h"
+#include "cadcam/geometry/plane/kx2dArc.h"
 
 #include <type_traits>
 

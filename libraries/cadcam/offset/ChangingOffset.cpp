@@ -1,8 +1,8 @@
 #include "cadcam/offset/ChangingOffset.h"
 
 #include "cadcam/cutters/ParameterIntervals.h"
-#include "cadcam/geometry/kx2dLine.h"
-#include "cadcam/geometry/kxBoundingBoxesTree.h"
+#include "cadcam/geometry/bounds/kxBoundingBoxesTree.h"
+#include "cadcam/geometry/plane/kx2dLine.h"
 
 #include <algorithm>
 #include <cmath>

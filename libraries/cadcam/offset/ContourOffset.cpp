@@ -2,9 +2,9 @@
 
 #include "cadcam/contours/MultipleClosedPolyLines.h"
 #include "cadcam/contours/kxParallelSegmentsEliminator.h"
+#include "cadcam/contours/kxPolygonizerUtils.h"
 #include "cadcam/offset/kx2dContourOffsetterImpl.h"
 #include "cadcam/polylines/PolyLineConversion.h"
-#include "cadcam/polylines/kxPolygonizerUtils.h"
 
 #include <cmath>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cadcam/geometry/kx2dContour.h"
+#include "cadcam/geometry/plane/kx2dContour.h"
 #include "cadcam/polylines/kx2dMultipleClosedPolyLine.h"
 
 #include <type_traits>

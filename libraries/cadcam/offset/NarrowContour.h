@@ -1,9 +1,9 @@
 #pragma once
 
+#include "cadcam/contours/ContourFlattening.h"
 #include "cadcam/contours/ElementBuilding.h"
-#include "cadcam/contours/kx2dContourFlattening.h"
-#include "cadcam/geometry/kx2dArc.h"
-#include "cadcam/geometry/kxArcOrLineVisitors.h"
+#include "cadcam/geometry/kinds/ArcOrLineVisitors.h"
+#include "cadcam/geometry/plane/kx2dArc.h"
 #include "misc/units/Angles.h"
 
 #include <algorithm>

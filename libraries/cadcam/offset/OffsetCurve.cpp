@@ -1,8 +1,8 @@
 #include "cadcam/offset/OffsetCurve.h"
 
-#include "cadcam/geometry/AngleHelpers.h"
-#include "cadcam/geometry/kx2dArc.h"
-#include "cadcam/geometry/kx2dLine.h"
+#include "cadcam/geometry/algebra/AngleHelpers.h"
+#include "cadcam/geometry/plane/kx2dArc.h"
+#include "cadcam/geometry/plane/kx2dLine.h"
 #include "misc/units/Angles.h"
 
 #include <algorithm>

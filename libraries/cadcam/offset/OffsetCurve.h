@@ -1,7 +1,7 @@
 #pragma once
 
-#include "cadcam/geometry/kx2dBoundingBox.h"
-#include "cadcam/geometry/kx2dGeometry.h"
+#include "cadcam/geometry/bounds/kx2dBoundingBox.h"
+#include "cadcam/geometry/plane/kx2dGeometry.h"
 #include "misc/memory/kxAutoPointer.h"
 
 namespace cadcam

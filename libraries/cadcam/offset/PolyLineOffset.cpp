@@ -1,7 +1,7 @@
 #include "cadcam/offset/PolyLineOffset.h"
 
+#include "cadcam/contours/kxPolygonizerUtils.h"
 #include "cadcam/offset/kx2dPolygonOffseter.h"
-#include "cadcam/polylines/kxPolygonizerUtils.h"
 
 #include <cmath>
 

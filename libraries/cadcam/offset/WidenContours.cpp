@@ -1,8 +1,8 @@
 #include "cadcam/offset/WidenContours.h"
 
+#include "cadcam/contours/ContourFlattening.h"
 #include "cadcam/contours/ElementBuilding.h"
-#include "cadcam/contours/kx2dContourFlattening.h"
-#include "cadcam/geometry/kx2dArc.h"
+#include "cadcam/geometry/plane/kx2dArc.h"
 #include "cadcam/offset/OffsetCurve.h"
 
 #include <cmath>

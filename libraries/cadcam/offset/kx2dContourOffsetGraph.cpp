@@ -1,9 +1,9 @@
 #include "cadcam/offset/kx2dContourOffsetGraph.h"
 
-#include "cadcam/geometry/VisitKind.h"
-#include "cadcam/geometry/kx2dArc.h"
-#include "cadcam/geometry/kx2dLine.h"
-#include "cadcam/geometry/kx2dPoint.h"
+#include "cadcam/geometry/kinds/VisitKind.h"
+#include "cadcam/geometry/plane/kx2dArc.h"
+#include "cadcam/geometry/plane/kx2dLine.h"
+#include "cadcam/geometry/plane/kx2dPoint.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,9 +1,9 @@
 #include "cadcam/offset/kx2dContourOffsetterImpl.h"
 
-#include "cadcam/contours/kx2dContourElements.h"
-#include "cadcam/contours/kx2dQuadrantSplitter.h"
-#include "cadcam/intersect/kx2dPointLocation.h"
-#include "cadcam/measure/LengthTests.h"
+#include "cadcam/contours/ContourElements.h"
+#include "cadcam/contours/QuadrantSplitter.h"
+#include "cadcam/intersect/PointLocation.h"
+#include "cadcam/measure/LengthComparison.h"
 #include "cadcam/offset/NarrowContour.h"
 #include "cadcam/offset/OffsetBoundary.h"
 #include "cadcam/offset/WidenContours.h"

@@ -1,8 +1,8 @@
 #include "cadcam/offset/kx2dOverlapSegmentsFinder.h"
 
 #include "cadcam/cutters/ParameterIntervals.h"
-#include "cadcam/geometry/kx2dGeometryWithIndex.h"
-#include "cadcam/geometry/kxBoundingBoxesTree.h"
+#include "cadcam/geometry/bounds/kxBoundingBoxesTree.h"
+#include "cadcam/geometry/plane/kx2dGeometryWithIndex.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 

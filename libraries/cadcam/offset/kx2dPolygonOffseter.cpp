@@ -1,6 +1,6 @@
 #include "cadcam/offset/kx2dPolygonOffseter.h"
 
-#include "cadcam/contours/kx2dQuadrantSplitter.h"
+#include "cadcam/contours/QuadrantSplitter.h"
 #include "cadcam/contours/kxParallelSegmentsEliminator.h"
 #include "cadcam/offset/ChangingOffset.h"
 #include "cadcam/offset/NarrowContour.h"

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "cadcam/geometry/kx2dContour.h"
-#include "cadcam/geometry/kx2dPoint.h"
-#include "cadcam/geometry/kx2dPolyLine.h"
-#include "cadcam/geometry/kx3dContour.h"
-#include "cadcam/geometry/kx3dPoint.h"
-#include "cadcam/geometry/kx3dPolyLine.h"
+#include "cadcam/geometry/plane/kx2dContour.h"
+#include "cadcam/geometry/plane/kx2dPoint.h"
+#include "cadcam/geometry/plane/kx2dPolyLine.h"
+#include "cadcam/geometry/space/kx3dContour.h"
+#include "cadcam/geometry/space/kx3dPoint.h"
+#include "cadcam/geometry/space/kx3dPolyLine.h"
 
 #include <vector>
 

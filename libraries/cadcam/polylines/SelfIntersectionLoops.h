@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cadcam/geometry/kx2dPolyLine.h"
+#include "cadcam/geometry/plane/kx2dPolyLine.h"
 
 #include <vector>
 

@@ -1,6 +1,6 @@
 #include "cadcam/polylines/ShortSegmentRemoval.h"
 
-#include "cadcam/geometry/Areas.h"
+#include "cadcam/geometry/algebra/Areas.h"
 #include "cadcam/polylines/kxPolyLineUtils.h"
 
 #include <algorithm>

@@ -1,8 +1,8 @@
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"
 
-#include "cadcam/geometry/kx2dArc.h"
-#include "cadcam/geometry/kx2dContour.h"
-#include "cadcam/geometry/kx2dPoint.h"
+#include "cadcam/geometry/plane/kx2dArc.h"
+#include "cadcam/geometry/plane/kx2dContour.h"
+#include "cadcam/geometry/plane/kx2dPoint.h"
 #include "misc/errors/kxException.h"
 
 namespace cadcam

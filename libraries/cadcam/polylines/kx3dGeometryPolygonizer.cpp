@@ -1,8 +1,8 @@
 #include "cadcam/polylines/kx3dGeometryPolygonizer.h"
 
-#include "cadcam/geometry/kx3dArc.h"
-#include "cadcam/geometry/kx3dContour.h"
-#include "cadcam/geometry/kx3dHelix.h"
+#include "cadcam/geometry/space/kx3dArc.h"
+#include "cadcam/geometry/space/kx3dContour.h"
+#include "cadcam/geometry/space/kx3dHelix.h"
 #include "misc/math/FastTrigonometry.h"
 #include "misc/units/Angles.h"
 

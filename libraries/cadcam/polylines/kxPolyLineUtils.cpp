@@ -1,7 +1,7 @@
 #include "cadcam/polylines/kxPolyLineUtils.h"
 
-#include "cadcam/geometry/kx2dContour.h"
-#include "cadcam/geometry/kx3dContour.h"
+#include "cadcam/geometry/plane/kx2dContour.h"
+#include "cadcam/geometry/space/kx3dContour.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 #include "misc/errors/kxException.h"
 

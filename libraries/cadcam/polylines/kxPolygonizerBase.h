@@ -1,10 +1,10 @@
 #pragma once
 
-#include "cadcam/geometry/ArcNumerics.h"
-#include "cadcam/geometry/GeometrySpace.h"
-#include "cadcam/geometry/kx2dPolyLine.h"
-#include "cadcam/geometry/kx3dPolyLine.h"
-#include "cadcam/measure/LengthTests.h"
+#include "cadcam/geometry/algebra/ArcNumerics.h"
+#include "cadcam/geometry/generic/GeometrySpace.h"
+#include "cadcam/geometry/plane/kx2dPolyLine.h"
+#include "cadcam/geometry/space/kx3dPolyLine.h"
+#include "cadcam/measure/LengthComparison.h"
 
 namespace cadcam
 {

@@ -1,10 +1,10 @@
 #include "cadcam/split/GeometriesIntersector.h"
 
-#include "cadcam/geometry/kx2dPoint.h"
-#include "cadcam/geometry/kxIsGeometry.h"
-#include "cadcam/geometry/kxScaleCalculator.h"
-#include "cadcam/intersect/kx2dIntersectionPoints.h"
-#include "cadcam/measure/LengthTests.h"
+#include "cadcam/geometry/algebra/kxScaleCalculator.h"
+#include "cadcam/geometry/kinds/KindPredicates.h"
+#include "cadcam/geometry/plane/kx2dPoint.h"
+#include "cadcam/intersect/IntersectionPoints.h"
+#include "cadcam/measure/LengthComparison.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "cadcam/geometry/kx2dGeometryWithIndex.h"
-#include "cadcam/geometry/kxBoundingBoxesTree.h"
-#include "cadcam/geometry/kxGeometryConstVisitorParam.h"
+#include "cadcam/geometry/bounds/kxBoundingBoxesTree.h"
+#include "cadcam/geometry/kinds/GeometryConstVisitorParam.h"
+#include "cadcam/geometry/plane/kx2dGeometryWithIndex.h"
 
 #include <vector>
 

@@ -1,7 +1,7 @@
 #include "cadcam/split/kx2dContourSplit.h"
 
-#include "cadcam/geometry/kx2dPolyLine.h"
-#include "cadcam/split/kxSplitByLine.h"
+#include "cadcam/geometry/plane/kx2dPolyLine.h"
+#include "cadcam/split/SplitByLine.h"
 #include "misc/errors/kxException.h"
 
 namespace intersect

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "cadcam/geometry/kx2dGeometry.h"
-#include "cadcam/geometry/kx3dGeometry.h"
+#include "cadcam/geometry/plane/kx2dGeometry.h"
+#include "cadcam/geometry/space/kx3dGeometry.h"
 #include "cadcam/split/kxUniquePointsSet.h"
 #include "misc/memory/kxAutoPointer.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cadcam/geometry/kx2dBoundingBox.h"
+#include "cadcam/geometry/bounds/kx2dBoundingBox.h"
 
 #include <vector>
 

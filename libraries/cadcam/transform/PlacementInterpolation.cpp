@@ -1,8 +1,8 @@
 #include "cadcam/transform/PlacementInterpolation.h"
 
-#include "cadcam/geometry/MatrixBuilders.h"
-#include "cadcam/geometry/VectorHelpers.h"
-#include "cadcam/transform/MatrixTests.h"
+#include "cadcam/geometry/algebra/MatrixBuilders.h"
+#include "cadcam/geometry/algebra/VectorHelpers.h"
+#include "cadcam/transform/MatrixProperties.h"
 #include "misc/errors/kxException.h"
 
 #include <cmath>

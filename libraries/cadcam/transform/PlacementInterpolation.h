@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cadcam/geometry/kxMatrix.h"
+#include "cadcam/geometry/algebra/kxMatrix.h"
 
 #include <cstdint>
 #include <vector>

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "cadcam/geometry/kx2dBoundingBox.h"
-#include "cadcam/geometry/kx2dVisitors.h"
-#include "cadcam/geometry/kx3dBoundingBox.h"
-#include "cadcam/geometry/kx3dVisitors.h"
+#include "cadcam/geometry/bounds/kx2dBoundingBox.h"
+#include "cadcam/geometry/bounds/kx3dBoundingBox.h"
+#include "cadcam/geometry/plane/Visitors2d.h"
+#include "cadcam/geometry/space/Visitors3d.h"
 
 /// Projections onto the xy plane.
 namespace cadcam

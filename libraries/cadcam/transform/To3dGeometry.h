@@ -1,7 +1,7 @@
 #pragma once
 
-#include "cadcam/geometry/kx2dVisitors.h"
-#include "cadcam/geometry/kx3dVisitors.h"
+#include "cadcam/geometry/plane/Visitors2d.h"
+#include "cadcam/geometry/space/Visitors3d.h"
 
 /// Places 2D geometry in a horizontal plane.
 namespace cadcam

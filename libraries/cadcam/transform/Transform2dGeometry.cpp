@@ -1,8 +1,8 @@
 #include "cadcam/transform/Transform2dGeometry.h"
 
-#include "cadcam/geometry/AngleHelpers.h"
-#include "cadcam/geometry/kx2dArc.h"
-#include "cadcam/geometry/kx2dPolyLine.h"
+#include "cadcam/geometry/algebra/AngleHelpers.h"
+#include "cadcam/geometry/plane/kx2dArc.h"
+#include "cadcam/geometry/plane/kx2dPolyLine.h"
 
 #include <cmath>
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "cadcam/geometry/kx2dVisitors.h"
-#include "cadcam/geometry/kxMatrix.h"
-#include "cadcam/geometry/kxTPoint2d.h"
+#include "cadcam/geometry/algebra/kxMatrix.h"
+#include "cadcam/geometry/algebra/kxTPoint2d.h"
+#include "cadcam/geometry/plane/Visitors2d.h"
 
 /// Transformed copies of 2D geometry. Of a placement in the plane only the first two rows are read.
 /// Contours: kx2dContourTransformationVisitor.

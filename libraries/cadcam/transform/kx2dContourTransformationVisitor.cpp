@@ -1,7 +1,7 @@
 #include "cadcam/transform/kx2dContourTransformationVisitor.h"
 
-#include "cadcam/geometry/kx2dArc.h"
-#include "cadcam/geometry/kx2dPolyLine.h"
+#include "cadcam/geometry/plane/kx2dArc.h"
+#include "cadcam/geometry/plane/kx2dPolyLine.h"
 #include "cadcam/transform/Transform2dGeometry.h"
 
 namespace cadcam

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "cadcam/geometry/kx2dVisitors.h"
-#include "cadcam/geometry/kxMatrix.h"
-#include "cadcam/geometry/kxTPoint2d.h"
+#include "cadcam/geometry/algebra/kxMatrix.h"
+#include "cadcam/geometry/algebra/kxTPoint2d.h"
+#include "cadcam/geometry/plane/Visitors2d.h"
 #include "misc/memory/kxAutoPointer.h"
 
 namespace cadcam

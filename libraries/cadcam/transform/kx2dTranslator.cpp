@@ -1,11 +1,11 @@
 #include "cadcam/transform/kx2dTranslator.h"
 
-#include "cadcam/geometry/GeometryKinds.h"
-#include "cadcam/geometry/VisitKind.h"
-#include "cadcam/geometry/kx2dArc.h"
-#include "cadcam/geometry/kx2dContour.h"
-#include "cadcam/geometry/kx2dPoint.h"
-#include "cadcam/geometry/kx2dPolyLine.h"
+#include "cadcam/geometry/kinds/GeometryKinds.h"
+#include "cadcam/geometry/kinds/VisitKind.h"
+#include "cadcam/geometry/plane/kx2dArc.h"
+#include "cadcam/geometry/plane/kx2dContour.h"
+#include "cadcam/geometry/plane/kx2dPoint.h"
+#include "cadcam/geometry/plane/kx2dPolyLine.h"
 #include "cadcam/transform/Transform2dGeometry.h"
 
 namespace cadcam::kx2dTranslator

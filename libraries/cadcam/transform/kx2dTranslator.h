@@ -1,7 +1,7 @@
 #pragma once
 
-#include "cadcam/geometry/kx2dVisitors.h"
-#include "cadcam/geometry/kxTPoint2d.h"
+#include "cadcam/geometry/algebra/kxTPoint2d.h"
+#include "cadcam/geometry/plane/Visitors2d.h"
 #include "misc/memory/kxAutoPointer.h"
 
 /// Shifted copies. A point throws "Not implemented", also in a contour.

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "cadcam/geometry/kx3dVisitors.h"
-#include "cadcam/geometry/kxMatrix.h"
+#include "cadcam/geometry/algebra/kxMatrix.h"
+#include "cadcam/geometry/space/Visitors3d.h"
 #include "misc/memory/kxAutoPointer.h"
 
 /// Moved copies of objects that are known by their family only. Points are transformed, sizes and

@@ -1,11 +1,11 @@
 #include "cadcam/transform/kx3dTransformationFactory.h"
 
-#include "cadcam/geometry/kx2dPolyLine.h"
-#include "cadcam/geometry/kx3dArc.h"
-#include "cadcam/geometry/kx3dContour.h"
-#include "cadcam/geometry/kx3dLine.h"
-#include "cadcam/geometry/kx3dPolyLine.h"
-#include "cadcam/geometry/kxArcOrLineVisitors.h"
+#include "cadcam/geometry/kinds/ArcOrLineVisitors.h"
+#include "cadcam/geometry/plane/kx2dPolyLine.h"
+#include "cadcam/geometry/space/kx3dArc.h"
+#include "cadcam/geometry/space/kx3dContour.h"
+#include "cadcam/geometry/space/kx3dLine.h"
+#include "cadcam/geometry/space/kx3dPolyLine.h"
 #include "misc/errors/kxException.h"
 
 #include <cmath>

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "cadcam/geometry/kx3dVisitors.h"
-#include "cadcam/geometry/kxMatrix.h"
-#include "cadcam/geometry/kxTPoint3d.h"
+#include "cadcam/geometry/algebra/kxMatrix.h"
+#include "cadcam/geometry/algebra/kxTPoint3d.h"
+#include "cadcam/geometry/space/Visitors3d.h"
 
 /// Transformed copies of 3D geometry. Any other object: kx3dObjectTransformation.
 namespace cadcam::kx3dTransformationFactory

@@ -1,8 +1,8 @@
 #include "cadcam/transform/kxRevolveProfileSrv.h"
 
-#include "cadcam/geometry/ArcNumerics.h"
-#include "cadcam/geometry/kxCylinder.h"
-#include "cadcam/geometry/kxTruncatedCone.h"
+#include "cadcam/geometry/algebra/ArcNumerics.h"
+#include "cadcam/geometry/shapes/kxCylinder.h"
+#include "cadcam/geometry/shapes/kxTruncatedCone.h"
 #include "misc/errors/kxcadcamException.h"
 
 #include <algorithm>

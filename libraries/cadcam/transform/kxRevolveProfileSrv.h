@@ -1,8 +1,8 @@
 #pragma once
 
-#include "cadcam/geometry/kx2dPolyLine.h"
-#include "cadcam/geometry/kx3dPolyLine.h"
-#include "cadcam/geometry/kx3dShapeList.h"
+#include "cadcam/geometry/plane/kx2dPolyLine.h"
+#include "cadcam/geometry/shapes/kx3dShapeList.h"
+#include "cadcam/geometry/space/kx3dPolyLine.h"
 
 #include <cstddef>
 #include <vector>

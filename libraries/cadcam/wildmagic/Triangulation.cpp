@@ -1,6 +1,6 @@
 #include "cadcam/wildmagic/Triangulation.h"
 
-#include "cadcam/geometry/Areas.h"
+#include "cadcam/geometry/algebra/Areas.h"
 #include "cadcam/intersect/ExactSide.h"
 #include "cadcam/wildmagic/kxWMException.h"
 

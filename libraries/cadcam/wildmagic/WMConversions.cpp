@@ -1,6 +1,6 @@
 #include "cadcam/wildmagic/WMConversions.h"
 
-#include "cadcam/geometry/AngleHelpers.h"
+#include "cadcam/geometry/algebra/AngleHelpers.h"
 
 #include <libwildmagic/Wm5Arc2.h>
 #include <libwildmagic/Wm5Box2.h>

@@ -1,13 +1,13 @@
 #pragma once
 
 #include "cadcam/geodef/kxTSegment.h"
-#include "cadcam/geometry/kx2dArc.h"
-#include "cadcam/geometry/kx2dLine.h"
-#include "cadcam/geometry/kx2dPoint.h"
-#include "cadcam/geometry/kx3dBoundingBox.h"
-#include "cadcam/geometry/kx3dLine.h"
-#include "cadcam/geometry/kxCylinder.h"
-#include "cadcam/geometry/kxSphere.h"
+#include "cadcam/geometry/bounds/kx3dBoundingBox.h"
+#include "cadcam/geometry/plane/kx2dArc.h"
+#include "cadcam/geometry/plane/kx2dLine.h"
+#include "cadcam/geometry/plane/kx2dPoint.h"
+#include "cadcam/geometry/shapes/kxCylinder.h"
+#include "cadcam/geometry/shapes/kxSphere.h"
+#include "cadcam/geometry/space/kx3dLine.h"
 #include "cadcam/wildmagic/WmVectorArray.h"
 
 #include <span>

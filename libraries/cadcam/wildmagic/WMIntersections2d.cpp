@@ -1,6 +1,6 @@
 #include "cadcam/wildmagic/WMIntersections2d.h"
 
-#include "cadcam/geometry/AngleHelpers.h"
+#include "cadcam/geometry/algebra/AngleHelpers.h"
 #include "cadcam/wildmagic/WMConversions.h"
 
 #include <libwildmagic/Wm5IntrArc2Arc2.h>

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "cadcam/geodef/kxTRoundBases.h"
+#include "cadcam/geodef/RoundBases.h"
 #include "cadcam/geodef/kxTSegment.h"
-#include "cadcam/geometry/kx2dArc.h"
-#include "cadcam/geometry/kx2dLine.h"
+#include "cadcam/geometry/plane/kx2dArc.h"
+#include "cadcam/geometry/plane/kx2dLine.h"
 
 #include <vector>
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "cadcam/geometry/kx3dBoundingBox.h"
-#include "cadcam/geometry/kx3dLine.h"
-#include "cadcam/geometry/kxCylinder.h"
-#include "cadcam/geometry/kxSphere.h"
+#include "cadcam/geometry/bounds/kx3dBoundingBox.h"
+#include "cadcam/geometry/shapes/kxCylinder.h"
+#include "cadcam/geometry/shapes/kxSphere.h"
+#include "cadcam/geometry/space/kx3dLine.h"
 
 #include <cstdint>
 #include <vector>

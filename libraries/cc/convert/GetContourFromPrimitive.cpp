@@ -1,15 +1,15 @@
 #include "cc/convert/GetContourFromPrimitive.h"
 
-#include "cadcam/geometry/kx2dArc.h"
-#include "cadcam/geometry/kx2dLine.h"
-#include "cc/primitives/CollisionHollowGeometry.h"
-#include "cc/primitives/kxCollBarrel.h"
-#include "cc/primitives/kxCollCone.h"
-#include "cc/primitives/kxCollCylinder.h"
-#include "cc/primitives/kxCollLens.h"
-#include "cc/primitives/kxCollPrimitiveTruncatedGeo.h"
-#include "cc/primitives/kxCollSphere.h"
-#include "cc/primitives/kxCollTorus.h"
+#include "cadcam/geometry/plane/kx2dArc.h"
+#include "cadcam/geometry/plane/kx2dLine.h"
+#include "cc/primitives/shapes/CollisionHollowGeometry.h"
+#include "cc/primitives/shapes/kxCollBarrel.h"
+#include "cc/primitives/shapes/kxCollCone.h"
+#include "cc/primitives/shapes/kxCollCylinder.h"
+#include "cc/primitives/shapes/kxCollLens.h"
+#include "cc/primitives/shapes/kxCollPrimitiveTruncatedGeo.h"
+#include "cc/primitives/shapes/kxCollSphere.h"
+#include "cc/primitives/shapes/kxCollTorus.h"
 
 namespace cc
 {

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "cc/primitives/StandingCone.h"
-#include "cc/primitives/kxOffsetTriple.h"
+#include "cc/primitives/contact/StandingCone.h"
 #include "cc/primitives/kxPrimitiveVector.h"
+#include "cc/primitives/reshape/kxOffsetTriple.h"
 
 #include <optional>
 

@@ -1,6 +1,6 @@
 #include "cc/convert/kxToolPrimitiveOffsetFactory.h"
 
-#include "cc/primitives/kxCollLens.h"
+#include "cc/primitives/shapes/kxCollLens.h"
 
 #include <algorithm>
 #include <cmath>

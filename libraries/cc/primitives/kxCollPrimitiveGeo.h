@@ -1,12 +1,12 @@
 #pragma once
 
-#include "cc/primitives/collTri.h"
-#include "cc/primitives/kxCheckRes.h"
-#include "cc/primitives/kxCheckTolerances.h"
+#include "cc/primitives/contact/collTri.h"
 #include "cc/primitives/kxCollPrimitiveGeoVisitor.h"
-#include "cc/primitives/kxDynamicPosVector.h"
-#include "cc/primitives/kxFrameMove.h"
-#include "cc/primitives/kxTolerance.h"
+#include "cc/primitives/placement/kxDynamicPosVector.h"
+#include "cc/primitives/placement/kxFrameMove.h"
+#include "cc/primitives/results/kxCheckRes.h"
+#include "cc/primitives/results/kxCheckTolerances.h"
+#include "cc/primitives/results/kxTolerance.h"
 
 #include <memory>
 

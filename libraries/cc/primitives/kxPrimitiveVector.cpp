@@ -1,11 +1,11 @@
 #include "cc/primitives/kxPrimitiveVector.h"
 
-#include "cc/primitives/kxCollBarrel.h"
-#include "cc/primitives/kxCollCone.h"
-#include "cc/primitives/kxCollCylinder.h"
-#include "cc/primitives/kxCollLens.h"
-#include "cc/primitives/kxCollSphere.h"
-#include "cc/primitives/kxCollTorus.h"
+#include "cc/primitives/shapes/kxCollBarrel.h"
+#include "cc/primitives/shapes/kxCollCone.h"
+#include "cc/primitives/shapes/kxCollCylinder.h"
+#include "cc/primitives/shapes/kxCollLens.h"
+#include "cc/primitives/shapes/kxCollSphere.h"
+#include "cc/primitives/shapes/kxCollTorus.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "cc/primitives/CollisionInteriorGeometry.h"
-#include "cc/primitives/kxCollPrimitiveTruncatedGeo.h"
+#include "cc/primitives/shapes/CollisionInteriorGeometry.h"
+#include "cc/primitives/shapes/kxCollPrimitiveTruncatedGeo.h"
 
 #include <cstdint>
 #include <vector>

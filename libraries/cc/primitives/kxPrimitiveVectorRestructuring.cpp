@@ -1,13 +1,13 @@
-#include "cadcam/geometry/kx2dLine.h"
-#include "cadcam/intersect/kx2dPointLocation.h"
+#include "cadcam/geometry/plane/kx2dLine.h"
+#include "cadcam/intersect/PointLocation.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"
 #include "cc/convert/GetContourFromPrimitive.h"
-#include "cc/primitives/CollisionHollowGeometry.h"
-#include "cc/primitives/ConvertToNonTruncated.h"
-#include "cc/primitives/SplitPrimitive.h"
-#include "cc/primitives/StretchPrimitive.h"
-#include "cc/primitives/kxCollPrimitiveTruncatedGeo.h"
 #include "cc/primitives/kxPrimitiveVector.h"
+#include "cc/primitives/reshape/ConvertToNonTruncated.h"
+#include "cc/primitives/reshape/SplitPrimitive.h"
+#include "cc/primitives/reshape/StretchPrimitive.h"
+#include "cc/primitives/shapes/CollisionHollowGeometry.h"
+#include "cc/primitives/shapes/kxCollPrimitiveTruncatedGeo.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "solid/convex/AxisBox.h"
-#include "solid/convex/DT_Placement.h"
+#include "solid/convex/math/AxisBox.h"
+#include "solid/convex/math/DT_Placement.h"
 
 /// What comes through the C interface: nothing in it is trusted.
 namespace convex

@@ -1,5 +1,5 @@
 #include "cadcam/arcs/kx2dArcMerger.h"
-#include "cadcam/geometry/kxIsGeometry.h"
+#include "cadcam/geometry/kinds/KindPredicates.h"
 #include "misc/units/Angles.h"
 #include "support/Exceptions.h"
 #include "support/RandomGeometry.h"

@@ -1,7 +1,7 @@
 #include "cadcam/arcs/kx2dArcsEliminator.h"
 
-#include "cadcam/geometry/kx2dLine.h"
-#include "cadcam/geometry/kx2dPoint.h"
+#include "cadcam/geometry/plane/kx2dLine.h"
+#include "cadcam/geometry/plane/kx2dPoint.h"
 #include "support/Deviation.h"
 #include "support/Exceptions.h"
 

@@ -1,5 +1,5 @@
-#include "cadcam/arcs/kxArcsThroughPoints.h"
-#include "cadcam/geometry/kxIsGeometry.h"
+#include "cadcam/arcs/ArcsThroughPoints.h"
+#include "cadcam/geometry/kinds/KindPredicates.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 #include "misc/errors/kxRangeException.h"
 #include "support/Exceptions.h"

@@ -1,5 +1,5 @@
-#include "cadcam/arcs/kxArcsFromCenter.h"
-#include "cadcam/arcs/kxTangentArcCreator.h"
+#include "cadcam/arcs/ArcsFromCenter.h"
+#include "cadcam/arcs/TangentArcCreator.h"
 #include "cadcam/measure/kx2dGeometryTangentCalc.h"
 #include "support/Exceptions.h"
 #include "support/RandomGeometry.h"

@@ -1,5 +1,5 @@
-#include "cadcam/contours/kx2dArcRestoration.h"
-#include "cadcam/contours/kx2dContourBuilding.h"
+#include "cadcam/contours/ArcRestoration.h"
+#include "cadcam/contours/ContourBuilding.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"
 #include "support/Deviation.h"

@@ -1,6 +1,6 @@
+#include "cadcam/contours/Containment.h"
 #include "cadcam/contours/ContainmentGroups.h"
-#include "cadcam/contours/kx2dContainment.h"
-#include "cadcam/contours/kx2dContourBuilding.h"
+#include "cadcam/contours/ContourBuilding.h"
 #include "support/Exceptions.h"
 #include "support/LocateByTurns.h"
 #include "support/RandomPolygons.h"

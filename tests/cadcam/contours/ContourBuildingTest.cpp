@@ -1,8 +1,8 @@
-#include "cadcam/contours/kx2dContourBuilding.h"
-#include "cadcam/contours/kx2dContourFlattening.h"
-#include "cadcam/contours/kx2dContourSelection.h"
-#include "cadcam/geometry/kxIsEqual.h"
-#include "cadcam/geometry/kxIsGeometry.h"
+#include "cadcam/contours/ContourBuilding.h"
+#include "cadcam/contours/ContourFlattening.h"
+#include "cadcam/contours/ContourSelection.h"
+#include "cadcam/geometry/generic/kxIsEqual.h"
+#include "cadcam/geometry/kinds/KindPredicates.h"
 #include "support/Deviation.h"
 #include "support/Exceptions.h"
 

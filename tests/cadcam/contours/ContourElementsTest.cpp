@@ -1,5 +1,5 @@
-#include "cadcam/contours/kx2dContourElements.h"
-#include "cadcam/geometry/kxIsEqual.h"
+#include "cadcam/contours/ContourElements.h"
+#include "cadcam/geometry/generic/kxIsEqual.h"
 #include "support/RandomGeometry.h"
 
 #include <gtest/gtest.h>

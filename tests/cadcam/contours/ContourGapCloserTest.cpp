@@ -1,5 +1,5 @@
 #include "cadcam/contours/kx2dContourGapCloser.h"
-#include "cadcam/geometry/kxIsEqual.h"
+#include "cadcam/geometry/generic/kxIsEqual.h"
 #include "platform/Messages.h"
 #include "support/Deviation.h"
 #include "support/Exceptions.h"

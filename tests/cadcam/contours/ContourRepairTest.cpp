@@ -1,5 +1,5 @@
-#include "cadcam/contours/kx2dContourRepair.h"
-#include "cadcam/geometry/kxIsEqual.h"
+#include "cadcam/contours/ContourRepair.h"
+#include "cadcam/geometry/generic/kxIsEqual.h"
 #include "support/Deviation.h"
 #include "support/Exceptions.h"
 

@@ -1,5 +1,5 @@
-#include "cadcam/contours/kx2dFilletRemoval.h"
-#include "cadcam/contours/kxHomogeneousContours.h"
+#include "cadcam/contours/FilletRemoval.h"
+#include "cadcam/contours/HomogeneousContours.h"
 #include "support/Deviation.h"
 #include "support/Exceptions.h"
 

@@ -1,5 +1,5 @@
 #include "cadcam/contours/kxParallelSegmentsEliminator.h"
-#include "cadcam/geometry/kxIsEqual.h"
+#include "cadcam/geometry/generic/kxIsEqual.h"
 #include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
 #include "cadcam/polylines/PolyLineConversion.h"
 #include "support/Deviation.h"

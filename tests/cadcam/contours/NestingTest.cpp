@@ -1,6 +1,6 @@
+#include "cadcam/contours/ContourOrientation.h"
+#include "cadcam/contours/ContourSelection.h"
 #include "cadcam/contours/MultipleClosedPolyLines.h"
-#include "cadcam/contours/kx2dContourOrientation.h"
-#include "cadcam/contours/kx2dContourSelection.h"
 #include "cadcam/polylines/PolyLineConversion.h"
 #include "support/Exceptions.h"
 #include "support/RandomPolygons.h"

@@ -1,6 +1,6 @@
 #include "cadcam/contours/kxParallelSegmentsEliminator.h"
-#include "cadcam/geometry/kxIsEqual.h"
-#include "cadcam/geometry/kxIsGeometry.h"
+#include "cadcam/geometry/generic/kxIsEqual.h"
+#include "cadcam/geometry/kinds/KindPredicates.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 #include "support/Deviation.h"
 #include "support/Exceptions.h"

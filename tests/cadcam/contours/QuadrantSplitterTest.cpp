@@ -1,6 +1,6 @@
-#include "cadcam/contours/kx2dQuadrantSplitter.h"
-#include "cadcam/geometry/kx2dPolyLine.h"
-#include "cadcam/geometry/kxGeometryUtils.h"
+#include "cadcam/contours/QuadrantSplitter.h"
+#include "cadcam/geometry/generic/kxGeometryUtils.h"
+#include "cadcam/geometry/plane/kx2dPolyLine.h"
 #include "support/Exceptions.h"
 #include "support/RandomGeometry.h"
 

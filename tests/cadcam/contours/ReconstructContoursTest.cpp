@@ -1,7 +1,7 @@
-#include "cadcam/contours/ReconstructContours.h"
+#include "cadcam/contours/ContourElements.h"
 #include "cadcam/contours/EndPointGraph.h"
-#include "cadcam/contours/kx2dContourElements.h"
-#include "cadcam/geometry/kxIsEqual.h"
+#include "cadcam/contours/ReconstructContours.h"
+#include "cadcam/geometry/generic/kxIsEqual.h"
 #include "support/Deviation.h"
 #include "support/Exceptions.h"
 

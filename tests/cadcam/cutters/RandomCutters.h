@@ -4,7 +4,7 @@
 #include "cadcam/cutters/kx2dCircleCutter.h"
 #include "cadcam/cutters/kx2dRectangleCutter.h"
 #include "cadcam/cutters/kx2dTrapezeCutter.h"
-#include "cadcam/geometry/kxArcOrLineVisitors.h"
+#include "cadcam/geometry/kinds/ArcOrLineVisitors.h"
 #include "support/RandomGeometry.h"
 
 #include <functional>

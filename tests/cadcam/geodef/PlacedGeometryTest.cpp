@@ -1,5 +1,5 @@
+#include "cadcam/geodef/RoundBases.h"
 #include "cadcam/geodef/kxTHelix.h"
-#include "cadcam/geodef/kxTRoundBases.h"
 #include "cadcam/geodef/kxTSegment.h"
 #include "support/Exceptions.h"
 #include "support/Random.h"

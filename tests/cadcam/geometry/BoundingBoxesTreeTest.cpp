@@ -1,7 +1,7 @@
-#include "cadcam/geometry/kx2dGeometryWithIndex.h"
-#include "cadcam/geometry/kx2dLine.h"
-#include "cadcam/geometry/kx2dPolyLine.h"
-#include "cadcam/geometry/kxBoundingBoxesTree.h"
+#include "cadcam/geometry/bounds/kxBoundingBoxesTree.h"
+#include "cadcam/geometry/plane/kx2dGeometryWithIndex.h"
+#include "cadcam/geometry/plane/kx2dLine.h"
+#include "cadcam/geometry/plane/kx2dPolyLine.h"
 #include "support/Exceptions.h"
 #include "support/Random.h"
 

@@ -1,10 +1,10 @@
-#include "cadcam/geometry/GeometryTwins.h"
+#include "cadcam/geometry/generic/GeometryTwins.h"
 
-#include "cadcam/geometry/kx2dArc.h"
-#include "cadcam/geometry/kx2dContour.h"
-#include "cadcam/geometry/kx2dLine.h"
-#include "cadcam/geometry/kx2dPoint.h"
-#include "cadcam/geometry/kx2dPolyLine.h"
+#include "cadcam/geometry/plane/kx2dArc.h"
+#include "cadcam/geometry/plane/kx2dContour.h"
+#include "cadcam/geometry/plane/kx2dLine.h"
+#include "cadcam/geometry/plane/kx2dPoint.h"
+#include "cadcam/geometry/plane/kx2dPolyLine.h"
 #include "support/Exceptions.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
-#include "cadcam/geometry/kx2dBoundingBox.h"
-#include "cadcam/geometry/kx3dBoundingBox.h"
-#include "cadcam/geometry/kxMatrix.h"
+#include "cadcam/geometry/algebra/kxMatrix.h"
+#include "cadcam/geometry/bounds/kx2dBoundingBox.h"
+#include "cadcam/geometry/bounds/kx3dBoundingBox.h"
 #include "support/Exceptions.h"
 #include "support/Random.h"
 

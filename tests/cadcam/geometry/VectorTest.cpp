@@ -1,6 +1,6 @@
-#include "cadcam/geometry/AngleHelpers.h"
-#include "cadcam/geometry/MatrixBuilders.h"
-#include "cadcam/geometry/VectorHelpers.h"
+#include "cadcam/geometry/algebra/AngleHelpers.h"
+#include "cadcam/geometry/algebra/MatrixBuilders.h"
+#include "cadcam/geometry/algebra/VectorHelpers.h"
 #include "support/Exceptions.h"
 #include "support/Random.h"
 

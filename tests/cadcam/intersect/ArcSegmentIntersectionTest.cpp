@@ -1,7 +1,7 @@
-#include "cadcam/geometry/kx2dPoint.h"
+#include "cadcam/geometry/plane/kx2dPoint.h"
+#include "cadcam/intersect/ArcSegmentIntersection.h"
+#include "cadcam/intersect/IntersectionPoints.h"
 #include "cadcam/intersect/kx2dGeometryEqualityChecker.h"
-#include "cadcam/intersect/kx2dIntersectionPoints.h"
-#include "cadcam/intersect/kxArcSegmentIntersection.h"
 #include "support/Exceptions.h"
 #include "support/RandomGeometry.h"
 

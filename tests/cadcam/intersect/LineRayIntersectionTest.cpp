@@ -1,4 +1,4 @@
-#include "cadcam/intersect/kxLineRayIntersection.h"
+#include "cadcam/intersect/LineRayIntersection.h"
 #include "support/Exceptions.h"
 #include "support/RandomGeometry.h"
 

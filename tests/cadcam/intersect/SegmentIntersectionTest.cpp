@@ -1,4 +1,4 @@
-#include "cadcam/intersect/kxSegmentIntersection.h"
+#include "cadcam/intersect/SegmentIntersection.h"
 #include "support/Random.h"
 
 #include <gtest/gtest.h>

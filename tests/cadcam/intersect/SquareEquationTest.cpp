@@ -1,4 +1,4 @@
-#include "cadcam/intersect/kxSquareEquation.h"
+#include "cadcam/intersect/SquareEquation.h"
 #include "support/Random.h"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "cadcam/geometry/MatrixBuilders.h"
+#include "cadcam/geometry/algebra/MatrixBuilders.h"
 #include "cadcam/mesh/kxMinVolumeBoxFinder.h"
 #include "cadcam/wildmagic/ConvexHulls.h"
 #include "support/Exceptions.h"

@@ -1,9 +1,9 @@
 #include "cadcam/offset/ContourOffset.h"
 
+#include "cadcam/contours/ContourElements.h"
+#include "cadcam/contours/ContourFlattening.h"
 #include "cadcam/contours/MultipleClosedPolyLines.h"
-#include "cadcam/contours/kx2dContourElements.h"
-#include "cadcam/contours/kx2dContourFlattening.h"
-#include "cadcam/geometry/kx2dPoint.h"
+#include "cadcam/geometry/plane/kx2dPoint.h"
 #include "cadcam/measure/kx2dGeometryTangentCalc.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
 #include "cadcam/polylines/PolyLineConversion.h"

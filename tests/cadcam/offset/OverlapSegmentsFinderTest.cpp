@@ -1,7 +1,7 @@
 #include "cadcam/offset/kx2dOverlapSegmentsFinder.h"
 
-#include "cadcam/geometry/kx2dArc.h"
-#include "cadcam/geometry/kx2dLine.h"
+#include "cadcam/geometry/plane/kx2dArc.h"
+#include "cadcam/geometry/plane/kx2dLine.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 #include "support/RandomOutlines.h"

@@ -1,7 +1,7 @@
 #include "cadcam/offset/kx2dPolygonOffseter.h"
 
-#include "cadcam/contours/kx2dContourElements.h"
-#include "cadcam/geometry/Areas.h"
+#include "cadcam/contours/ContourElements.h"
+#include "cadcam/geometry/algebra/Areas.h"
 #include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
 #include "cadcam/polylines/PolyLineConversion.h"

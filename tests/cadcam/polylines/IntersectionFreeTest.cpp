@@ -1,4 +1,4 @@
-#include "cadcam/polylines/kxPolygonizerUtils.h"
+#include "cadcam/contours/kxPolygonizerUtils.h"
 #include "support/Deviation.h"
 
 #include <gtest/gtest.h>

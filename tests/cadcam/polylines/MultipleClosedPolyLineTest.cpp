@@ -1,4 +1,4 @@
-#include "cadcam/geometry/Areas.h"
+#include "cadcam/geometry/algebra/Areas.h"
 #include "cadcam/polylines/kx2dMultipleClosedPolyLine.h"
 #include "support/Exceptions.h"
 

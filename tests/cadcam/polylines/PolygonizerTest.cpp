@@ -1,5 +1,5 @@
-#include "cadcam/geometry/MatrixBuilders.h"
-#include "cadcam/geometry/kx3dHelix.h"
+#include "cadcam/geometry/algebra/MatrixBuilders.h"
+#include "cadcam/geometry/space/kx3dHelix.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 #include "cadcam/polylines/PolyLineConversion.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"

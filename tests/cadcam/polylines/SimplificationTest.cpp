@@ -1,9 +1,9 @@
 #include "cadcam/measure/kxMinSquaredDistance.h"
+#include "cadcam/polylines/DirectionCone.h"
+#include "cadcam/polylines/PolyLineReduction.h"
+#include "cadcam/polylines/PolyLineSimplifier.h"
+#include "cadcam/polylines/PolyLineSpikes.h"
 #include "cadcam/polylines/kx2dPolyReductor.h"
-#include "cadcam/polylines/kxDirectionCone.h"
-#include "cadcam/polylines/kxPolyLineReduction.h"
-#include "cadcam/polylines/kxPolyLineSimplifier.h"
-#include "cadcam/polylines/kxPolyLineSpikes.h"
 #include "support/Exceptions.h"
 #include "support/Random.h"
 

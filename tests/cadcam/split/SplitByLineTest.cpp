@@ -1,5 +1,5 @@
+#include "cadcam/split/SplitByLine.h"
 #include "cadcam/split/kx2dContourSplit.h"
-#include "cadcam/split/kxSplitByLine.h"
 #include "support/Deviation.h"
 #include "support/Exceptions.h"
 

@@ -1,4 +1,4 @@
-#include "cadcam/transform/MatrixTests.h"
+#include "cadcam/transform/MatrixProperties.h"
 #include "cadcam/transform/PlacementInterpolation.h"
 #include "support/Exceptions.h"
 #include "support/Placements.h"

@@ -1,6 +1,6 @@
-#include "cc/primitives/WitnessPoint.h"
-#include "cc/primitives/kxCollSphere.h"
-#include "cc/primitives/kxCollTrandel.h"
+#include "cc/primitives/contact/WitnessPoint.h"
+#include "cc/primitives/shapes/TrandelPrimitives.h"
+#include "cc/primitives/shapes/kxCollSphere.h"
 #include "support/PrimitiveOracle.h"
 
 #include <gtest/gtest.h>

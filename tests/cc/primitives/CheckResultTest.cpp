@@ -1,7 +1,7 @@
 #include "cc/primitives/kxCollPrimitiveTypeTeller.h"
-#include "cc/primitives/kxCollSphere.h"
-#include "cc/primitives/kxCollTrandel.h"
-#include "cc/primitives/kxOffsetTriple.h"
+#include "cc/primitives/reshape/kxOffsetTriple.h"
+#include "cc/primitives/shapes/TrandelPrimitives.h"
+#include "cc/primitives/shapes/kxCollSphere.h"
 #include "cc/prof/ProfExceptions.h"
 #include "support/Exceptions.h"
 

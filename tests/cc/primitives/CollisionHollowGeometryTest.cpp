@@ -1,8 +1,8 @@
-#include "cc/primitives/CollisionHollowGeometry.h"
+#include "cc/primitives/shapes/CollisionHollowGeometry.h"
 
-#include "cc/primitives/kxCollCone.h"
-#include "cc/primitives/kxCollCylinder.h"
-#include "cc/primitives/kxCollSphere.h"
+#include "cc/primitives/shapes/kxCollCone.h"
+#include "cc/primitives/shapes/kxCollCylinder.h"
+#include "cc/primitives/shapes/kxCollSphere.h"
 #include "support/Exceptions.h"
 #include "support/MotionOracle.h"
 #include "support/TubeOracle.h"

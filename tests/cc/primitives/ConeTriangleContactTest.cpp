@@ -1,9 +1,9 @@
-#include "cc/primitives/ConeTriangleContact.h"
+#include "cc/primitives/contact/ConeTriangleContact.h"
 
-#include "cc/primitives/UnitIntervalRoots.h"
-#include "cc/primitives/kxCollCone.h"
+#include "cc/primitives/contact/UnitIntervalRoots.h"
+#include "cc/primitives/shapes/kxCollCone.h"
 #include "cc/prof/ProfExceptions.h"
-#include "cc/prof/Zylinder.h"
+#include "cc/prof/shapes/Zylinder.h"
 #include "support/PrimitiveOracle.h"
 
 #include <gtest/gtest.h>

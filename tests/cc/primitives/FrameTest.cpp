@@ -1,5 +1,5 @@
-#include "cc/primitives/kxDynamicPosVector.h"
 #include "cc/primitives/kxcollCoreException.h"
+#include "cc/primitives/placement/kxDynamicPosVector.h"
 #include "support/Exceptions.h"
 #include "support/Random.h"
 

@@ -1,6 +1,6 @@
-#include "cc/primitives/CollisionHollowGeometry.h"
 #include "cc/primitives/kxCollPrimitiveTypeTeller.h"
 #include "cc/primitives/kxPrimitiveVector.h"
+#include "cc/primitives/shapes/CollisionHollowGeometry.h"
 #include "support/Random.h"
 
 #include <gtest/gtest.h>

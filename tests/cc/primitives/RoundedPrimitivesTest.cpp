@@ -1,7 +1,7 @@
-#include "cc/primitives/kxCollBarrel.h"
-#include "cc/primitives/kxCollLens.h"
-#include "cc/primitives/kxCollPrimitiveTruncatedGeo.h"
-#include "cc/primitives/kxCollTorus.h"
+#include "cc/primitives/shapes/kxCollBarrel.h"
+#include "cc/primitives/shapes/kxCollLens.h"
+#include "cc/primitives/shapes/kxCollPrimitiveTruncatedGeo.h"
+#include "cc/primitives/shapes/kxCollTorus.h"
 #include "support/Exceptions.h"
 #include "support/PrimitiveOracle.h"
 

@@ -1,4 +1,4 @@
-#include "cc/primitives/collTri.h"
+#include "cc/primitives/contact/collTri.h"
 
 #include "cc/primitives/kxcollCoreException.h"
 #include "support/Exceptions.h"

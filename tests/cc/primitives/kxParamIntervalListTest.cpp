@@ -1,4 +1,4 @@
-#include "cc/primitives/kxParamIntervalList.h"
+#include "cc/primitives/results/kxParamIntervalList.h"
 
 #include "support/Exceptions.h"
 #include "support/Random.h"

@@ -1,6 +1,6 @@
-#include "cc/primitives/kxStaticPosVector.h"
+#include "cc/primitives/placement/kxStaticPosVector.h"
 
-#include "cc/primitives/kxCollSphere.h"
+#include "cc/primitives/shapes/kxCollSphere.h"
 #include "support/Exceptions.h"
 
 #include <gtest/gtest.h>

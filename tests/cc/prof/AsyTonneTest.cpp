@@ -1,4 +1,4 @@
-#include "cc/prof/AsyTonne.h"
+#include "cc/prof/shapes/AsyTonne.h"
 
 #include "cc/prof/ProfExceptions.h"
 #include "support/MotionOracle.h"

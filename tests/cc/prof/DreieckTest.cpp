@@ -1,14 +1,14 @@
-#include "cc/prof/Dreieck.h"
+#include "cc/prof/obstacles/Dreieck.h"
 
-#include "cc/prof/Kante.h"
-#include "cc/prof/Konus.h"
-#include "cc/prof/Kugel.h"
-#include "cc/prof/Linse.h"
 #include "cc/prof/ProfExceptions.h"
 #include "cc/prof/ProfMath.h"
-#include "cc/prof/ToolPlacement.h"
-#include "cc/prof/Torus.h"
-#include "cc/prof/Werkzeugscheibe.h"
+#include "cc/prof/motion/ToolPlacement.h"
+#include "cc/prof/obstacles/Kante.h"
+#include "cc/prof/shapes/Konus.h"
+#include "cc/prof/shapes/Kugel.h"
+#include "cc/prof/shapes/Linse.h"
+#include "cc/prof/shapes/Torus.h"
+#include "cc/prof/shapes/Werkzeugscheibe.h"
 
 #include <gtest/gtest.h>
 

@@ -1,15 +1,15 @@
-#include "cc/prof/HohlWerkzeug.h"
+#include "cc/prof/shapes/HohlWerkzeug.h"
 
-#include "cc/prof/Bewegung.h"
-#include "cc/prof/Dreieck.h"
-#include "cc/prof/Kante.h"
-#include "cc/prof/Konus.h"
-#include "cc/prof/Kugel.h"
 #include "cc/prof/ProfExceptions.h"
-#include "cc/prof/Punkt.h"
-#include "cc/prof/Torus.h"
-#include "cc/prof/Werkzeugscheibe.h"
-#include "cc/prof/Zylinder.h"
+#include "cc/prof/motion/Bewegung.h"
+#include "cc/prof/obstacles/Dreieck.h"
+#include "cc/prof/obstacles/Kante.h"
+#include "cc/prof/obstacles/Punkt.h"
+#include "cc/prof/shapes/Konus.h"
+#include "cc/prof/shapes/Kugel.h"
+#include "cc/prof/shapes/Torus.h"
+#include "cc/prof/shapes/Werkzeugscheibe.h"
+#include "cc/prof/shapes/Zylinder.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
-#include "cc/prof/Konus.h"
 #include "cc/prof/ProfExceptions.h"
-#include "cc/prof/Zylinder.h"
+#include "cc/prof/shapes/Konus.h"
+#include "cc/prof/shapes/Zylinder.h"
 #include "support/MotionOracle.h"
 #include "support/ShapeOracle.h"
 

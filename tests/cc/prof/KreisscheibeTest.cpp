@@ -1,4 +1,4 @@
-#include "cc/prof/Kreisscheibe.h"
+#include "cc/prof/shapes/Kreisscheibe.h"
 
 #include "cc/prof/ProfExceptions.h"
 #include "support/ShapeOracle.h"

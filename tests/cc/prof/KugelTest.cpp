@@ -1,4 +1,4 @@
-#include "cc/prof/Kugel.h"
+#include "cc/prof/shapes/Kugel.h"
 
 #include "cc/prof/ProfExceptions.h"
 #include "support/ShapeOracle.h"

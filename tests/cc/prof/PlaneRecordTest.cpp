@@ -1,6 +1,6 @@
-#include "cc/prof/PlaneRecord.h"
+#include "cc/prof/obstacles/PlaneRecord.h"
 
-#include "cc/prof/CachedMotion.h"
+#include "cc/prof/motion/CachedMotion.h"
 #include "misc/errors/kxcadcamException.h"
 
 #include <gtest/gtest.h>

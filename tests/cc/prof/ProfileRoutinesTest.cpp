@@ -1,4 +1,4 @@
-#include "cc/prof/ProfileRoutines.h"
+#include "cc/prof/profile/ProfileRoutines.h"
 
 #include "cc/prof/ProfExceptions.h"
 #include "support/ProfileOutline.h"

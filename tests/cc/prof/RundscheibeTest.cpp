@@ -1,6 +1,6 @@
-#include "cc/prof/Linse.h"
 #include "cc/prof/ProfExceptions.h"
-#include "cc/prof/Torus.h"
+#include "cc/prof/shapes/Linse.h"
+#include "cc/prof/shapes/Torus.h"
 #include "support/MotionOracle.h"
 #include "support/ShapeOracle.h"
 

@@ -1,9 +1,9 @@
-#include "cc/prof/Werkzeugscheibe.h"
+#include "cc/prof/shapes/Werkzeugscheibe.h"
 
-#include "cc/prof/Konus.h"
-#include "cc/prof/Kugel.h"
 #include "cc/prof/ProfExceptions.h"
-#include "cc/prof/Torus.h"
+#include "cc/prof/shapes/Konus.h"
+#include "cc/prof/shapes/Kugel.h"
+#include "cc/prof/shapes/Torus.h"
 #include "support/MotionOracle.h"
 #include "support/ShapeOracle.h"
 

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "cadcam/geometry/shapes/kxTruncatedCone.h"
+
+namespace cadcam
+{
+
+/// The truncated cone that ends in a tip, its second centre.
+template <class T>
+class kxCone : public kxTruncatedCone<T>
+{
+public:
+    kxCone() : kxCone({0, 0, 0}, 50, {0, 0, 100}) {}
+    kxCone(const kxTPoint3d<T>& center1, T radius, const kxTPoint3d<T>& center2,
+           std::uint32_t surfaceMask = kxAllSurfaces)
+        : kxTruncatedCone<T>(center1, radius, center2, 0, surfaceMask)
+    {
+    }
+};
+
+} // namespace cadcam

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "cadcam/geometry/shapes/kxCenterlineShape.h"
+
+namespace cadcam
+{
+
+template <class T>
+class kxCylinder : public kxCenterlineShape<T>
+{
+public:
+    kxCylinder() : kxCylinder({0, 0, -50}, 50, {0, 0, 50}) {}
+    kxCylinder(const kxTPoint3d<T>& center1, T radius, const kxTPoint3d<T>& center2,
+               std::uint32_t surfaceMask = kxAllSurfaces)
+        : kxCenterlineShape<T>(center1, radius, center2, radius, surfaceMask)
+    {
+    }
+
+    using kx3dShape<T>::AcceptVisitor;
+    void AcceptVisitor(kx3dShapeVisitor<T>& visitor) const override { visitor.Visit(*this); }
+
+    T GetRadius() const { return this->GetRadius1(); }
+};
+
+} // namespace cadcam

@@ -1,0 +1,31 @@
+#include "solid/convex/math/DT_Placement.h"
+
+#include <algorithm>
+
+namespace convex
+{
+
+double UniformScale(const Matrix& basis)
+{
+    const Vector& x = basis.column[0];
+    const Vector& y = basis.column[1];
+    const Vector& z = basis.column[2];
+    const double scale2 = Dot(x, x);
+    const double worst = std::max({std::abs(Dot(y, y) - scale2), std::abs(Dot(z, z) - scale2), std::abs(Dot(x, y)),
+                                   std::abs(Dot(y, z)), std::abs(Dot(z, x))});
+    return worst <= basisRounding * scale2 ? std::sqrt(scale2) : 0;
+}
+
+DT_Placement Inverse(const DT_Placement& placement)
+{
+    const Vector* column = placement.basis.column;
+    const Vector row[3] = {Cross(column[1], column[2]), Cross(column[2], column[0]), Cross(column[0], column[1])};
+    const double factor = 1 / Dot(column[0], row[0]);
+    DT_Placement inverse;
+    for (int i = 0; i < 3; ++i)
+        inverse.basis.column[i] = Vector{row[0][i], row[1][i], row[2][i]} * factor;
+    inverse.origin = -(inverse.basis * placement.origin);
+    return inverse;
+}
+
+} // namespace convex

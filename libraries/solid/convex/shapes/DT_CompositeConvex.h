@@ -1,0 +1,15 @@
+#pragma once
+
+#include "solid/convex/shapes/OwnedConvex.h"
+
+namespace convex
+{
+
+/// The convex hull of two convexes.
+OwnedConvex MakeHull(const OwnedConvex& first, const OwnedConvex& second);
+
+/// All sums of a point of each. Where one of them is a ball, a point or a disk, the sum is again a
+/// plain convex: a rounded or a truncated shape answers as fast as the one it is made from.
+OwnedConvex MakeMinkowski(const OwnedConvex& first, const OwnedConvex& second);
+
+} // namespace convex
