@@ -11,6 +11,9 @@ namespace
 /// A byte that a path text can't say stands in it as this surrogate plus the byte.
 constexpr char32_t byteMark = 0xDC00;
 
+/// Nothing can lie below a device, so every system call fails on this path.
+constexpr char nowhere[] = "/dev/null/nowhere";
+
 /// No other byte may come out of a mark: a separator or a zero would make it another path.
 constexpr bool IsMarkedByte(char32_t point)
 {
@@ -21,6 +24,8 @@ constexpr bool IsMarkedByte(char32_t point)
 
 std::string ToNativePath(std::wstring_view path)
 {
+    if (path.find(L'\0') != path.npos)
+        return nowhere;
     std::string native;
     native.reserve(path.size());
     while (!path.empty())

@@ -7,7 +7,7 @@
 namespace platform
 {
 
-/// Accepts both separators.
+/// Accepts both separators. A path with a zero in it, where the system would stop reading, leads nowhere.
 std::string ToNativePath(std::wstring_view path);
 
 /// Gives a path that leads back to the same file, whatever bytes its name has: those that a path

@@ -4,6 +4,7 @@
 #include <sys/file.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <charconv>
 #include <cstdlib>
@@ -22,6 +23,11 @@ namespace
 [[noreturn]] void ThrowSystemError(const std::filesystem::path& path)
 {
     throw std::system_error(errno, std::generic_category(), path.string());
+}
+
+wchar_t ToLower(wchar_t unit)
+{
+    return unit >= L'A' && unit <= L'Z' ? unit - L'A' + L'a' : unit;
 }
 
 class SettingsFile
@@ -163,11 +169,13 @@ std::optional<Setting> ParseSetting(std::string_view text)
 Settings Parse(std::string_view text)
 {
     Settings settings;
-    std::map<std::wstring, Setting>* key = nullptr;
+    SettingsKey* key = nullptr;
     while (!text.empty())
     {
         const std::size_t length = std::min(text.find('\n'), text.size());
-        const std::string_view line = text.substr(0, length);
+        std::string_view line = text.substr(0, length);
+        if (line.ends_with('\r'))
+            line.remove_suffix(1);
         text.remove_prefix(std::min(length + 1, text.size()));
 
         if (line.starts_with('['))
@@ -226,6 +234,16 @@ std::string ReadText(const std::filesystem::path& path)
 
 } // namespace
 
+bool SettingNameOrder::operator()(const std::wstring& a, const std::wstring& b) const
+{
+    return std::ranges::lexicographical_compare(a, b, {}, ToLower, ToLower);
+}
+
+bool HasPrefix(const std::wstring& path, const std::wstring& prefix)
+{
+    return std::ranges::equal(std::wstring_view(path).substr(0, prefix.size()), prefix, {}, ToLower, ToLower);
+}
+
 Settings ReadSettings()
 {
     return Parse(ReadText(GetFolder() / "settings"));
@@ -256,8 +274,9 @@ void ChangeSettings(const std::function<void(Settings&)>& change)
         return;
 
     const std::filesystem::path newPath = folder / "settings.new";
+    std::filesystem::remove(newPath); // left by a process that died, or a link to another file
     {
-        const SettingsFile file(newPath, O_WRONLY | O_CREAT | O_TRUNC);
+        const SettingsFile file(newPath, O_WRONLY | O_CREAT | O_EXCL);
         if (!file.IsOpen())
             ThrowSystemError(newPath);
         file.Write(after);

@@ -19,8 +19,18 @@ struct Setting
     std::string bytes;
 };
 
+/// Names keep their spelling, but ASCII letters of either case are the same.
+struct SettingNameOrder
+{
+    bool operator()(const std::wstring& a, const std::wstring& b) const;
+};
+
+/// Whether the path begins with the prefix, in either case.
+bool HasPrefix(const std::wstring& path, const std::wstring& prefix);
+
+using SettingsKey = std::map<std::wstring, Setting, SettingNameOrder>;
 /// Named values by the path of their key, whose parts are divided by backslashes.
-using Settings = std::map<std::wstring, std::map<std::wstring, Setting>>;
+using Settings = std::map<std::wstring, SettingsKey, SettingNameOrder>;
 
 /// Lines that are no settings are passed over, so a file spoilt by hand loses only those. Throws
 /// std::system_error when there is a file that can't be read.

@@ -67,6 +67,20 @@ TEST(SettingsStore, PassesOverSpoiltLines)
     EXPECT_EQ(settings.at(L"key").at(L"good").bytes, "A");
 }
 
+TEST(SettingsStore, KeepsAFileEditedElsewhereAndFollowsNoLink)
+{
+    const support::SettingsFolder folder;
+    const std::filesystem::path parent = folder.GetFile().parent_path();
+    std::filesystem::create_directories(parent);
+    std::ofstream(folder.GetFile()) << "[SOFTWARE\\test]\r\nCount=3:35\r\n";
+    std::ofstream(parent / "other") << "untouched";
+    std::filesystem::create_symlink(parent / "other", parent / "settings.new");
+
+    Increment(L"count");
+    EXPECT_EQ(Number(ReadSettings(), L"COUNT"), "6");
+    EXPECT_EQ(std::filesystem::file_size(parent / "other"), 9u);
+}
+
 TEST(SettingsStore, ThreadsAndProcessesLoseNoChange)
 {
     const support::SettingsFolder folder;

@@ -7,6 +7,7 @@
 #include "cc/prof/obstacles/Kante.h"
 #include "cc/prof/obstacles/Punkt.h"
 #include "cc/prof/shapes/Werkzeug.h"
+#include "support/Random.h"
 
 #include <gtest/gtest.h>
 
@@ -26,11 +27,7 @@ namespace support
 class MotionOracle
 {
 public:
-    explicit MotionOracle(unsigned seed = 1) : m_random(seed)
-    {
-        if (const char* factor = std::getenv("KX_RANDOM_CASES"))
-            m_cases = static_cast<int>(m_cases * std::atof(factor));
-    }
+    explicit MotionOracle(unsigned seed = 1) : m_random(seed) { m_cases = GetCaseCount(m_cases); }
 
     /// A tool's move and a triangle.
     struct Case

@@ -33,8 +33,7 @@ public:
           m_random(seed), m_moves(seed),
           m_size(std::max(outline.GetTop() - outline.GetBottom(), outline.GetLargestRadius()) + 1.0)
     {
-        if (const char* factor = std::getenv("KX_RANDOM_CASES"))
-            m_cases = static_cast<int>(m_cases * std::atof(factor));
+        m_cases = GetCaseCount(m_cases);
     }
 
     /// For those who try many sizes, each with a few cases.

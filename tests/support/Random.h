@@ -3,14 +3,20 @@
 #include "cadcam/geometry/algebra/kxTPoint2d.h"
 #include "cadcam/geometry/algebra/kxTPoint3d.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <random>
+#include <string>
 
-/// As many cases as usual, or KX_RANDOM_CASES times that.
+/// As many cases as usual, or KX_RANDOM_CASES times that, and at least one.
 inline int GetCaseCount(int usual)
 {
-    const char* const factor = std::getenv("KX_RANDOM_CASES");
-    return factor ? usual * std::atoi(factor) : usual;
+    static const double factor = []
+    {
+        const char* const text = std::getenv("KX_RANDOM_CASES");
+        return text ? std::stod(text) : 1.0;
+    }();
+    return std::max(1, static_cast<int>(usual * factor));
 }
 
 /// Random input with a fixed seed, so that a failure comes again.

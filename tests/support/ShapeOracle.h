@@ -7,6 +7,7 @@
 #include "cc/prof/obstacles/Punkt.h"
 #include "cc/prof/shapes/Werkzeug.h"
 #include "support/ProfileOutline.h"
+#include "support/Random.h"
 
 #include <gtest/gtest.h>
 
@@ -32,8 +33,7 @@ public:
         : m_shape(shape), m_outline(outline), m_random(seed), m_bottom(outline.GetBottom()), m_top(outline.GetTop()),
           m_size(std::max(m_top - m_bottom, outline.GetLargestRadius()) + 1.0), m_cases(cases)
     {
-        if (const char* factor = std::getenv("KX_RANDOM_CASES"))
-            m_cases = static_cast<int>(m_cases * std::atof(factor));
+        m_cases = GetCaseCount(m_cases);
     }
 
     void CheckAll()

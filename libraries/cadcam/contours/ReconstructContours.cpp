@@ -158,7 +158,7 @@ misc::kxAutoPointer<kx2dPolyLine<T>> ConnectContours(const kx2dContour<T>& eleme
 {
     kx2dContour<T> polyLines;
     if (ConnectToPolyLines(elements, polyLines, polygonizeTolerance, joinTolerance) != 1)
-        throw kxcadcamException(2179);
+        throw kxcadcamException(kxcadcamException::cannotConnectContours);
     return misc::kxAutoPointer<kx2dPolyLine<T>>(
         new kx2dPolyLine<T>(static_cast<const kx2dPolyLine<T>&>(*polyLines.GetElements().front())));
 }

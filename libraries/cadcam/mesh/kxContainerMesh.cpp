@@ -20,20 +20,19 @@ kxContainerMesh<T>::kxContainerMesh(measures::Units units, T precision) : kxMeas
 }
 
 template <class T>
-kxContainerMesh<T>::kxContainerMesh(const Points& points, const Triangles& triangles, measures::Units units,
-                                    T precision)
-    : kxContainerMesh(points, Points(), triangles, units, precision)
+kxContainerMesh<T>::kxContainerMesh(Points points, Triangles triangles, measures::Units units, T precision)
+    : kxContainerMesh(std::move(points), Points(), std::move(triangles), units, precision)
 {
 }
 
 template <class T>
-kxContainerMesh<T>::kxContainerMesh(const Points& points, const Points& normals, const Triangles& triangles,
-                                    measures::Units units, T precision)
+kxContainerMesh<T>::kxContainerMesh(Points points, Points normals, Triangles triangles, measures::Units units,
+                                    T precision)
     : kxContainerMesh(units, precision)
 {
-    m_arrays.points = points;
-    m_arrays.normals = normals;
-    m_arrays.triangles = triangles;
+    m_arrays.points = std::move(points);
+    m_arrays.normals = std::move(normals);
+    m_arrays.triangles = std::move(triangles);
 }
 
 template <class T>
@@ -52,19 +51,36 @@ kxContainerMesh<T>& kxContainerMesh<T>::operator=(const kxContainerMesh& other)
 }
 
 template <class T>
-void kxContainerMesh<T>::SetArrays(const Arrays& arrays, T precision)
+kxContainerMesh<T>& kxContainerMesh<T>::operator=(kxContainerMesh&& other)
+{
+    kxMeasurable::operator=(other);
+    other.OnChange();
+    SetArrays(std::move(other.m_arrays), other.m_arrays.precision);
+    return *this;
+}
+
+template <class T>
+void kxContainerMesh<T>::SetArrays(Arrays arrays, T precision)
 {
     OnChange();
-    m_arrays = arrays;
+    m_arrays = std::move(arrays);
     m_arrays.precision = precision;
 }
 
 template <class T>
-void kxContainerMesh<T>::SetPointsAndTriangles(const Points& points, const Triangles& triangles)
+void kxContainerMesh<T>::FillArrays(Arrays arrays)
+{
+    ChangePoints().swap(arrays.points.Change());
+    ChangeNormals().swap(arrays.normals.Change());
+    ChangeTriangles().swap(arrays.triangles.Change());
+}
+
+template <class T>
+void kxContainerMesh<T>::SetPointsAndTriangles(Points points, Triangles triangles)
 {
     OnChange();
-    m_arrays.points = points;
-    m_arrays.triangles = triangles;
+    m_arrays.points = std::move(points);
+    m_arrays.triangles = std::move(triangles);
 }
 
 template <class T>
@@ -79,7 +95,9 @@ void kxContainerMesh<T>::SetPoint(std::size_t index, Point point, bool updateNor
 template <class T>
 void kxContainerMesh<T>::Clear()
 {
-    SetArrays(Arrays(), m_arrays.precision);
+    ChangePoints().clear();
+    ChangeNormals().clear();
+    ChangeTriangles().clear();
 }
 
 template <class T>
@@ -113,8 +131,7 @@ void kxContainerMesh<T>::AssignUnified(const Arrays& arrays)
 {
     if (arrays.triangles->empty())
         return Clear();
-    const Arrays* const part = &arrays;
-    SetArrays(JoinMeshArrays<T>({&part, 1}, Arrays::defaultPrecision), arrays.precision);
+    SetArrays(UnifyMeshPoints(arrays, Arrays::defaultPrecision), arrays.precision);
 }
 
 template <class T>
@@ -129,8 +146,17 @@ void kxContainerMesh<T>::CheckMergeable(const kxContainerMesh& other) const
 template <class T>
 void kxContainerMesh<T>::Merge(const kxContainerMesh& other)
 {
-    const kxContainerMesh* const others = &other;
-    Merge({&others, 1});
+    CheckMergeable(other);
+    if (GetPoints().empty())
+    {
+        CheckPointIndices(other.m_arrays);
+        *this = other;
+    }
+    else if (!other.GetPoints().empty())
+    {
+        const Arrays* const parts[] = {&m_arrays, &other.m_arrays};
+        FillArrays(MergeMeshArrays<T>(parts, GetPrecision(), TriangleOrder::OfParts));
+    }
 }
 
 template <class T>
@@ -146,21 +172,20 @@ void kxContainerMesh<T>::Merge(std::span<const kxContainerMesh* const> others)
         if (!other->GetPoints().empty())
             parts.push_back(&other->m_arrays);
     }
-    if (parts.size() == ownParts)
-        return;
-    SetArrays(parts.size() == 1 ? *parts[0] : JoinMeshArrays<T>(parts, GetPrecision()), GetPrecision());
+    if (parts.size() > ownParts)
+        FillArrays(MergeMeshArrays<T>(parts, GetPrecision(), TriangleOrder::OfLastPoints));
 }
 
 template <class T>
 void kxContainerMesh<T>::Append(const kxContainerMesh& other)
 {
     CheckMergeable(other);
+    if (other.GetPoints().empty())
+        return;
     kxContainerMesh added = other;
     added.UpdateAllTriangleNormals();
-    if (added.GetPoints().empty())
-        return;
     if (GetPoints().empty())
-        return SetArrays(added.m_arrays, GetPrecision());
+        return SetArrays(std::move(added.m_arrays), other.GetPrecision());
 
     for (Triangle& triangle : added.ChangeTriangles())
     {

@@ -84,6 +84,9 @@ std::uint32_t kxPointUnifier<T>::Add(const Point& point)
 template <class T>
 void kxPointUnifier<T>::Insert(std::uint32_t number)
 {
+    // It agrees with nothing, and would only lengthen one bucket.
+    if (const Point& point = m_points[number]; std::isnan(point.x) || std::isnan(point.y) || std::isnan(point.z))
+        return;
     std::uint32_t& latest = Bucket(GetCell(m_points[number], 0));
     m_previous[number] = latest;
     latest = number;

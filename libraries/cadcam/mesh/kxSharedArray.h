@@ -8,7 +8,8 @@
 namespace cadcam
 {
 
-/// A vector that its holders share until one of them changes it.
+/// A vector that is shared only on request: made from a pointer, it is the vector of everybody who
+/// holds that pointer. A copy has elements of its own.
 template <class Element>
 class kxSharedArray
 {
@@ -17,23 +18,22 @@ public:
 
     kxSharedArray() : kxSharedArray(Vector()) {}
     kxSharedArray(Vector elements) : m_vector(new Vector(std::move(elements))) {}
-    /// Who gave the pointer only reads through it from then on. An empty one throws "Accessing
-    /// KX_NULL pointer".
+    /// An empty pointer throws "Accessing KX_NULL pointer".
     kxSharedArray(const misc::kxAutoPointer<Vector>& vector) : m_vector(vector) { *m_vector; }
-    // A moved array would be left without a vector.
-    kxSharedArray(const kxSharedArray&) = default;
-    kxSharedArray& operator=(const kxSharedArray&) = default;
+    kxSharedArray(const kxSharedArray& other) : kxSharedArray(*other) {}
+    /// Leaves an empty vector behind.
+    kxSharedArray(kxSharedArray&& other) : kxSharedArray() { m_vector.Swap(other.m_vector); }
+    /// Those who shared the old vector keep it.
+    kxSharedArray& operator=(kxSharedArray other) noexcept
+    {
+        m_vector.Swap(other.m_vector);
+        return *this;
+    }
 
     const Vector& operator*() const { return *m_vector; }
     const Vector* operator->() const { return m_vector.Get(); }
-
-    /// The vector for this holder alone. Use the reference at once, don't keep it.
-    Vector& Change()
-    {
-        if (m_vector.GetUseCount() > 1)
-            m_vector = misc::kxAutoPointer<Vector>(new Vector(*m_vector));
-        return *m_vector;
-    }
+    /// Who shares the vector sees the change.
+    Vector& Change() { return *m_vector; }
 
 private:
     misc::kxAutoPointer<Vector> m_vector;

@@ -18,15 +18,16 @@ public:
     using typename kxContainerMesh<T>::Triangles;
 
     explicit kxTMesh(measures::Units units) : kxContainerMesh<T>(units, Arrays::defaultPrecision) {}
-    kxTMesh(const Points& points, const Triangles& triangles, measures::Units units)
-        : kxContainerMesh<T>(points, triangles, units, Arrays::defaultPrecision)
+    kxTMesh(Points points, Triangles triangles, measures::Units units)
+        : kxContainerMesh<T>(std::move(points), std::move(triangles), units, Arrays::defaultPrecision)
     {
     }
-    kxTMesh(const Points& points, const Points& normals, const Triangles& triangles, measures::Units units)
-        : kxContainerMesh<T>(points, normals, triangles, units, Arrays::defaultPrecision)
+    kxTMesh(Points points, Points normals, Triangles triangles, measures::Units units)
+        : kxContainerMesh<T>(std::move(points), std::move(normals), std::move(triangles), units,
+                             Arrays::defaultPrecision)
     {
     }
-    kxTMesh(const kxContainerMesh<T>& mesh) : kxContainerMesh<T>(mesh) {}
+    kxTMesh(kxContainerMesh<T> mesh) : kxContainerMesh<T>(std::move(mesh)) {}
 
     void AcceptVisitor(kx3dObjectVisitor<T>& visitor) const override { visitor.Visit(*this); }
     /// Of the points that belong to a triangle; empty without triangles.

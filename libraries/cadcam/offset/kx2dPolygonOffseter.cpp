@@ -123,7 +123,7 @@ template <class T, class G>
 void kx2dPolygonOffseter<T, G>::CheckCrossoverHandling() const
 {
     if (crossoverHandling == 0)
-        throw kxcadcamException(2180);
+        throw kxcadcamException(kxcadcamException::lineCrossoverNotImplemented);
 }
 
 template <class T, class G>
@@ -132,7 +132,7 @@ std::vector<kx2dContour<T>> kx2dPolygonOffseter<T, G>::OffsetToContours(const st
 {
     CheckCrossoverHandling();
     if (!(distance >= 0))
-        throw kxcadcamException(2181);
+        throw kxcadcamException(kxcadcamException::negativeOffsetDistance);
     if (distance <= T(1e-12))
         return PolyLinesToContours(polyLines);
 

@@ -118,7 +118,7 @@ void kxRevolveProfileSrv<T>::RevolveToShapes(const kx3dPolyLine<T>& profile, kx3
         const kxTPoint3d<T>& upper = points[i];
         const kxTPoint3d<T> center1(0, lower.y, lower.z), center2(0, upper.y, upper.z);
         if (lower.z - tolerance > upper.z)
-            throw kxcadcamException(2236);
+            throw kxcadcamException(kxcadcamException::profileNotMonotone);
         if (!(upper.z - tolerance > lower.z))
             continue;
         if (std::abs(lower.x - upper.x) <= tolerance)

@@ -17,7 +17,7 @@ constexpr wchar_t currentRoot[] = L"Software\\KX";
 
 bool IsInTree(const std::wstring& path, const std::wstring& root)
 {
-    return path == root || path.starts_with(root + L"\\");
+    return platform::HasPrefix(path + L"\\", root + L"\\");
 }
 
 bool HasTree(const platform::Settings& settings, const std::wstring& root)

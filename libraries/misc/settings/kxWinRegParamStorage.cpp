@@ -18,7 +18,7 @@ namespace
 {
 
 using Type = kxParamStorageException::Type;
-using Key = std::map<std::wstring, platform::Setting>;
+using Key = platform::SettingsKey;
 
 constexpr wchar_t lengthSuffix[] = L"wrps_string_length";
 
@@ -234,9 +234,9 @@ std::vector<kxParamStorage::Entry> kxWinRegParamStorage::GetSectionNames()
                {
                    Require(!m_key.empty(), std::errc::bad_file_descriptor);
                    const kxstring prefix = m_key + L"\\";
-                   std::set<std::wstring> names;
+                   std::set<std::wstring, platform::SettingNameOrder> names;
                    for (const auto& [path, key] : platform::ReadSettings())
-                       if (path.starts_with(prefix))
+                       if (platform::HasPrefix(path, prefix))
                            names.insert(path.substr(prefix.size(), path.find(L'\\', prefix.size()) - prefix.size()));
                    return MakeEntries(names);
                });
@@ -259,7 +259,7 @@ void kxWinRegParamStorage::DeleteSection(const kxstring& name)
            {
                const kxstring path = m_key + L"\\" + name;
                const auto below = settings.lower_bound(path + L"\\");
-               Require(below == settings.end() || !below->first.starts_with(path + L"\\"),
+               Require(below == settings.end() || !platform::HasPrefix(below->first, path + L"\\"),
                        std::errc::directory_not_empty);
                Require(settings.erase(path) != 0, std::errc::no_such_file_or_directory);
            });

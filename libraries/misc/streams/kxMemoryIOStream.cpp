@@ -88,30 +88,30 @@ void kxMemoryIOStream::Write(const void* data, std::uint64_t count)
     if (count == 0)
         return;
     const std::uint64_t room = m_capacity - m_position;
-    if (room < count)
-        Grow(count - room);
-    std::memcpy(m_data + m_position, data, count);
+    // The data may lie in the buffer that growing replaces.
+    const auto oldBuffer = room < count ? Grow(count - room) : nullptr;
+    std::memmove(m_data + m_position, data, count);
     m_position += count;
     m_size = std::max(m_size, m_position);
 }
 
-void kxMemoryIOStream::Grow(std::uint64_t missing)
+std::unique_ptr<std::uint8_t[]> kxMemoryIOStream::Grow(std::uint64_t missing)
 {
     if (IsAttached())
         throw kxException(0, L"kxMemoryIOStream::Write -> Attempt to write beyond attached memory!");
 
     // Doubling keeps many small writes linear, whatever the step is.
     const std::uint64_t steps = std::max(missing / m_increaseStep + 1, m_capacity / m_increaseStep);
-    if (steps > (largestBuffer - m_capacity) / m_increaseStep)
+    if (missing > largestBuffer || steps > (largestBuffer - m_capacity) / m_increaseStep)
         throw kxMemoryException(missing);
     const std::uint64_t capacity = m_capacity + steps * m_increaseStep;
 
     auto grown = Allocate(capacity);
     if (m_size != 0)
         std::memcpy(grown.get(), m_data, m_size);
-    m_own = std::move(grown);
-    m_data = m_own.get();
+    m_data = grown.get();
     m_capacity = capacity;
+    return std::exchange(m_own, std::move(grown));
 }
 
 std::uint64_t kxMemoryIOStream::SetPosition(std::uint64_t offset)

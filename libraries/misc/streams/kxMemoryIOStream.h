@@ -36,7 +36,8 @@ public:
 
 private:
     bool IsAttached() const { return m_data != m_own.get(); }
-    void Grow(std::uint64_t missing);
+    /// Returns the old buffer.
+    std::unique_ptr<std::uint8_t[]> Grow(std::uint64_t missing);
     void Swap(kxMemoryIOStream& other) noexcept;
 
     std::unique_ptr<std::uint8_t[]> m_own;

@@ -9,6 +9,32 @@
 namespace misc
 {
 
+namespace
+{
+
+std::wstring SplitIntoUnits(std::wstring text)
+{
+    for (std::size_t i = 0; i < text.size(); ++i)
+        if (text[i] > 0xFFFF && text[i] <= 0x10FFFF)
+        {
+            const wchar_t bits = text[i] - 0x10000;
+            text.replace(i, 1, {wchar_t(0xD800 + (bits >> 10)), wchar_t(0xDC00 + (bits & 0x3FF))});
+        }
+    return text;
+}
+
+} // namespace
+
+kxstring::kxstring(std::wstring&& text) : std::wstring(SplitIntoUnits(std::move(text))) {}
+
+kxstring::kxstring(const std::wstring& text) : kxstring(std::wstring(text)) {}
+
+kxstring::kxstring(const wchar_t* text) : kxstring(std::wstring(text)) {}
+
+kxstring::kxstring(const wchar_t* text, int length) : kxstring(std::wstring(text, std::size_t(length))) {}
+
+kxstring::kxstring(wchar_t unit) : kxstring(std::wstring(1, unit)) {}
+
 kxstring::kxstring(char unit)
     : std::wstring(1, static_cast<wchar_t>(static_cast<std::uint16_t>(static_cast<signed char>(unit))))
 {

@@ -13,11 +13,12 @@ class kxstring : public std::wstring
 {
 public:
     kxstring() = default;
-    kxstring(const wchar_t* text) : std::wstring(text) {}
-    kxstring(const wchar_t* text, int length) : std::wstring(text, static_cast<std::size_t>(length)) {}
-    kxstring(const std::wstring& text) : std::wstring(text) {}
-    kxstring(std::wstring&& text) noexcept : std::wstring(std::move(text)) {}
-    explicit kxstring(wchar_t unit) : std::wstring(1, unit) {}
+    /// A character above U+FFFF, which wide text holds in one wchar_t here, becomes a surrogate pair.
+    kxstring(const wchar_t* text);
+    kxstring(const wchar_t* text, int length);
+    kxstring(const std::wstring& text);
+    kxstring(std::wstring&& text);
+    explicit kxstring(wchar_t unit);
     /// The byte is widened as a signed value: 0xE9 becomes U+FFE9.
     explicit kxstring(char unit);
     /// Narrow text is in the system code page; what can't be converted gives an empty text.
@@ -42,9 +43,7 @@ inline kxstring operator+(const kxstring& left, const kxstring& right)
 }
 inline kxstring operator+(const kxstring& left, const wchar_t* right)
 {
-    kxstring result(left);
-    result.append(right);
-    return result;
+    return left + kxstring(right);
 }
 inline kxstring operator+(const wchar_t* left, const kxstring& right)
 {

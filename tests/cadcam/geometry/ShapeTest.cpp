@@ -251,3 +251,16 @@ TEST(PointCloud, IsAGrid)
     EXPECT_EQ(cloud.GetBoundingBox(), kx3dBoundingBox<double>({0, 0, 0}, {2, 1, 7}));
     EXPECT_CODE(Cloud(2, 3, Cloud::Points(5), Cloud::Points(2), Cloud::Points(3)), 0);
 }
+
+TEST(Shape, TakesItsPointsFromPointers)
+{
+    const auto at = [](double z) { return misc::kxAutoPointer(new kx3dPoint<double>(kxTPoint3d<double>(0, 0, z))); };
+    ExpectBox(kxSphere<double>(at(1), 2), {{-2, -2, -1}, {2, 2, 3}}, 1e-12);
+    ExpectBox(kxBox<double>(at(1), 2, 4, 6, at(1), 90), {{-2, -1, -2}, {2, 1, 4}}, 1e-12);
+    ExpectBox(kxClosedTorus<double>(at(0), at(2), 3), {{-4, -4, 0}, {4, 4, 2}}, 1e-12);
+    const kx3dBoundingBox<double> column({-2, -2, 1}, {2, 2, 5});
+    ExpectBox(kxCylinder<double>(at(1), 2, at(5)), column, 1e-12);
+    ExpectBox(kxCone<double>(at(1), 2, at(5)), column, 1e-12);
+    ExpectBox(kxTruncatedCone<double>(at(1), 1, at(5), 2), column, 1e-12);
+    EXPECT_MESSAGE(kxSphere<double>(misc::kxAutoPointer<kx3dPoint<double>>(), 1), L"Accessing KX_NULL pointer");
+}

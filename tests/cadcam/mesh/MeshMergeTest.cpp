@@ -160,6 +160,30 @@ TYPED_TEST(MeshMergeTest, MergesManyMeshes)
     EXPECT_EQ(appended.GetTriangleCount(), 48u);
 }
 
+TYPED_TEST(MeshMergeTest, MergingJoinsOnlyPointsOfDifferentMeshes)
+{
+    using T = TypeParam;
+    using Mesh = kxContainerMesh<T>;
+    const auto triangle = [](std::vector<kxTPoint3d<T>> points, std::uint32_t last = 2) {
+        return Mesh(points, std::vector<kxMeshTriangle<T>>{{{0, 1, last}}}, metric, T(0.01));
+    };
+    const Mesh thin = triangle({{0, 0, 0}, {T(0.005), 0, 0}, {0, 1, 0}});
+    const Mesh distant = triangle({{-9, 0, 0}, {-8, 0, 0}, {-7, 1, 0}});
+
+    Mesh two = thin;
+    two.Merge(distant);
+    EXPECT_EQ(GetCorners(two), (std::vector{GetCorners(thin)[0], GetCorners(distant)[0]}));
+    Mesh many = thin;
+    many.Merge(std::array{&distant});
+    EXPECT_EQ(GetCorners(many), (std::vector{GetCorners(distant)[0], GetCorners(thin)[0]}));
+
+    Mesh empty(metric, T(0.01) + kxMeshArrays<T>::defaultPrecision / 2);
+    EXPECT_THROW(empty.Merge(triangle(thin.GetPoints(), 0xFFFFFFFF)), misc::kxException);
+    empty.Append(triangle({}));
+    empty.Merge(thin);
+    EXPECT_EQ(empty.GetPrecision(), thin.GetPrecision());
+}
+
 TYPED_TEST(MeshMergeTest, RefusesWhatDoesNotFitAndChangesNothing)
 {
     using T = TypeParam;

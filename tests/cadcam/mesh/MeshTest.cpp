@@ -159,6 +159,29 @@ TEST(Mesh, NormalsFollowTheSurface)
     EXPECT_TRUE(mesh.IsEqual(Cube()));
 }
 
+TEST(Mesh, SharesThePointersItWasGivenButNotWithItsCopies)
+{
+    const misc::kxAutoPointer points(new std::vector<kxTPoint3d<double>>{{0, 0, 0}, {1, 0, 0}, {0, 1, 0}});
+    const misc::kxAutoPointer triangles(new std::vector<kxMeshTriangle<double>>{{{0, 1, 2}}});
+    Mesh mesh(points, triangles, metric);
+    const Mesh copy = mesh;
+    Mesh assigned(metric);
+    assigned = mesh;
+
+    (*points)[1].x = 5;
+    EXPECT_EQ(mesh.GetPoint(1).x, 5);
+    EXPECT_EQ(copy.GetPoint(1).x, 1);
+    EXPECT_EQ(assigned.GetPoint(1).x, 1);
+
+    EXPECT_EQ(mesh.GetBoundingBox(), Box({0, 0, 0}, {5, 1, 0}));
+    mesh.GetPointsBegin()->z = 2;
+    EXPECT_EQ((*points)[0].z, 2);
+    EXPECT_EQ(mesh.GetBoundingBox(), Box({0, 0, 0}, {5, 1, 2}));
+
+    mesh = copy;
+    EXPECT_EQ((*points)[1].x, 5);
+}
+
 TEST(Mesh, CopiesBetweenNumberTypes)
 {
     Mesh source = Cube();

@@ -10,6 +10,7 @@
 #include "cc/prof/shapes/Torus.h"
 #include "cc/prof/shapes/Werkzeugscheibe.h"
 #include "cc/prof/shapes/Zylinder.h"
+#include "support/Random.h"
 
 #include <gtest/gtest.h>
 
@@ -149,8 +150,7 @@ TEST(HohlWerkzeug, CollidesWithItsMaterialOnly)
 {
     std::mt19937 random(1);
     std::uniform_real_distribution<double> uniform(-1.0, 1.0);
-    const char* factor = std::getenv("KX_RANDOM_CASES");
-    const int cases = static_cast<int>(100 * (factor ? std::atof(factor) : 1.0));
+    const int cases = GetCaseCount(100);
     for (int i = 0; i < cases && !HasFailure(); ++i)
     {
         // Small triangles in and around the cavity, large ones through it, and moves along the axis and across it.

@@ -1,5 +1,6 @@
 #include "misc/files/DynamicLibrary.h"
 #include "misc/files/kxFileSystem.h"
+#include "misc/files/kxOFStream.h"
 #include "misc/files/kxTempFile.h"
 #include "misc/text/NumberText.h"
 #include "support/Exceptions.h"
@@ -41,6 +42,16 @@ TEST(FileSystem, TellsFilesFromFolders)
     EXPECT_FALSE(kxFileSystem::IsDirectory(folder("file")));
     EXPECT_FALSE(kxFileSystem::IsDirectory(L""));
     EXPECT_TRUE(kxFileSystem::FileExists(folder.Native("file").native())) << "'/' separates, too";
+}
+
+TEST(FileSystem, APathWithAZeroIsNotItsFirstHalf)
+{
+    const TemporaryFolder folder;
+    folder.Write("file", "12345");
+    const kxstring path = folder("file") + kxstring(L"\0.log", 5);
+    EXPECT_FALSE(kxFileSystem::FileExists(path));
+    EXPECT_FALSE(misc::kxOFStream(path).is_open());
+    EXPECT_EQ(folder.Read("file"), "12345");
 }
 
 TEST(FileSystem, KnowsTimes)

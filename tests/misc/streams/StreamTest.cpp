@@ -137,3 +137,15 @@ TEST(StandardStreams, OpenFiles)
     misc::kxStdOutputStream nowhere(folder("missing/file"));
     EXPECT_CODE(nowhere.Write("A", 1), 2149);
 }
+
+TEST(MemoryStream, WritesItsOwnBytesAndRefusesAnEndlessCount)
+{
+    kxMemoryIOStream stream(1);
+    stream.Write("abc", 3);
+    stream.Write(stream.GetBuffer(), 3);
+    EXPECT_EQ(Content(stream), "abcabc");
+
+    kxMemoryIOStream empty(1);
+    empty.Write("a", 1);
+    EXPECT_THROW(empty.Write("a", std::numeric_limits<std::uint64_t>::max()), misc::kxMemoryException);
+}

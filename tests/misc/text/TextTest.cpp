@@ -97,3 +97,11 @@ TEST(NumberText, FollowsANamedLocale)
     EXPECT_EQ(value, 2.5);
     EXPECT_THROW(misc::FromString(L"2.5", value, L"nowhere"), std::runtime_error);
 }
+
+TEST(Text, WideCharactersBeyondOneUnitBecomePairs)
+{
+    const kxstring text = L"T\U0001F600";
+    EXPECT_EQ(text, (std::wstring{L'T', 0xD83D, 0xDE00}));
+    EXPECT_EQ(misc::ToStdString(text), "T\xF0\x9F\x98\x80");
+    EXPECT_EQ(kxstring(L"T") + L"\U0001F600", text);
+}

@@ -18,7 +18,7 @@ template <class Boundary>
 void CheckClosed(const Boundary& boundary)
 {
     if (!boundary.IsClosed())
-        throw kxcadcamException(2192);
+        throw kxcadcamException(kxcadcamException::areaOfOpenPolyLine);
 }
 
 template <class Item>

@@ -30,7 +30,7 @@ template <class T>
 void CheckLengths(const kxTPoint3d<T>& a, const kxTPoint3d<T>& b)
 {
     if (!(a.SquaredLength() > T(1e-24) && b.SquaredLength() > T(1e-24)))
-        throw kxcadcamException(2254);
+        throw kxcadcamException(kxcadcamException::unexpectedNullVector);
 }
 
 template <class T>
@@ -150,7 +150,7 @@ kxTPoint3d<T> RotateInPlane(const kxTPoint3d<T>& vector, const kxTPoint3d<T>& re
 {
     CheckLengths(vector, reference);
     if (AreParallel3d(vector, reference, T(1e-24)))
-        throw kxcadcamException(2257);
+        throw kxcadcamException(kxcadcamException::parallelVectors);
     return RotateFrom(vector, reference, angle);
 }
 
@@ -159,7 +159,7 @@ kxTPoint3d<T> RotateAboutPerpendicularAxis(const kxTPoint3d<T>& vector, const kx
 {
     CheckLengths(vector, axis);
     if (!(std::abs(DotProduct(vector, axis)) <= GeometryConstants<T>::relativeTolerance))
-        throw kxcadcamException(2258);
+        throw kxcadcamException(kxcadcamException::vectorsNotPerpendicular);
     return RotateFrom(vector, CrossProduct(axis, vector), angle);
 }
 

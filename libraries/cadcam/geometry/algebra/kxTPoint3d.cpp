@@ -10,12 +10,12 @@ namespace cadcam
 
 void ThrowNullVectorNormalization()
 {
-    throw kxcadcamException(2189);
+    throw kxcadcamException(kxcadcamException::cannotNormalizeNullVector);
 }
 
 void ThrowCoordinateIndexOutOfBounds()
 {
-    throw kxcadcamException(2250);
+    throw kxcadcamException(kxcadcamException::coordinateIndexOutOfBounds);
 }
 
 template <class T>

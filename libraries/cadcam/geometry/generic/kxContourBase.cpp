@@ -112,7 +112,7 @@ template <class Space>
 const typename Space::Point& kxContourBase<Space>::GetStartPoint() const
 {
     if (m_elements.empty())
-        throw kxcadcamException(2229);
+        throw kxcadcamException(kxcadcamException::emptyContourHasNoEnds);
     return m_elements.front()->GetStartPoint();
 }
 
@@ -120,7 +120,7 @@ template <class Space>
 const typename Space::Point& kxContourBase<Space>::GetEndPoint() const
 {
     if (m_elements.empty())
-        throw kxcadcamException(2229);
+        throw kxcadcamException(kxcadcamException::emptyContourHasNoEnds);
     return m_elements.back()->GetEndPoint();
 }
 
@@ -187,7 +187,7 @@ template <class Space>
 bool kxContourBase<Space>::IsClosed() const
 {
     if (m_elements.empty())
-        throw kxcadcamException(2190);
+        throw kxcadcamException(kxcadcamException::emptyContourHasNoClosure);
     return IsContinuous(0) && GetStartPoint() == GetEndPoint();
 }
 

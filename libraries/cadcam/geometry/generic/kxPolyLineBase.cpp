@@ -82,7 +82,7 @@ template <class Space>
 const typename Space::Point& kxPolyLineBase<Space>::GetStartPoint() const
 {
     if (m_points.empty())
-        throw kxcadcamException(2230);
+        throw kxcadcamException(kxcadcamException::emptyPolyLineHasNoEnds);
     return m_points.front();
 }
 
@@ -90,7 +90,7 @@ template <class Space>
 const typename Space::Point& kxPolyLineBase<Space>::GetEndPoint() const
 {
     if (m_points.empty())
-        throw kxcadcamException(2230);
+        throw kxcadcamException(kxcadcamException::emptyPolyLineHasNoEnds);
     return m_points.back();
 }
 
@@ -113,7 +113,7 @@ template <class Space>
 bool kxPolyLineBase<Space>::IsClosed() const
 {
     if (m_points.empty())
-        throw kxcadcamException(2190);
+        throw kxcadcamException(kxcadcamException::emptyContourHasNoClosure);
     return m_points.front() == m_points.back();
 }
 
@@ -121,14 +121,14 @@ template <class Space>
 void kxPolyLineBase<Space>::Close()
 {
     if (m_points.size() < 2)
-        throw kxcadcamException(2216);
+        throw kxcadcamException(kxcadcamException::cannotClosePolyLine);
     if (IsClosed())
         return;
     std::size_t kept = m_points.size();
     while (kept > 0 && DoPointsCoincide(m_points.front(), m_points[kept - 1]))
         --kept;
     if (kept < 2)
-        throw kxcadcamException(2216);
+        throw kxcadcamException(kxcadcamException::cannotClosePolyLine);
     const Point first = m_points.front();
     m_points.resize(kept);
     m_points.push_back(first);

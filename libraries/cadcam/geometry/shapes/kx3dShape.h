@@ -2,9 +2,18 @@
 
 #include "cadcam/geometry/bounds/kxPublishedValue.h"
 #include "cadcam/geometry/space/kx3dObject.h"
+#include "cadcam/geometry/space/kx3dPoint.h"
+#include "misc/memory/kxAutoPointer.h"
+
+#include <concepts>
 
 namespace cadcam
 {
+
+/// Shapes take their points as coordinates or as pointers. The second kind of constructor is a
+/// template, so that braces always mean coordinates.
+template <class Pointer, class T>
+concept PointPointer = std::same_as<Pointer, misc::kxAutoPointer<kx3dPoint<T>>>;
 
 /// A solid body: box, sphere, closed torus, cylinder or truncated cone. Sizes are taken as they are.
 template <class T>
@@ -24,6 +33,12 @@ public:
     virtual T GetSurfaceArea() const = 0;
 
 protected:
+    /// A shape keeps the coordinates, not the point.
+    static kxTPoint3d<T> CoordinatesOf(const misc::kxAutoPointer<kx3dPoint<T>>& point)
+    {
+        return point->GetStartPoint();
+    }
+
     virtual kx3dBoundingBox<T> CalculateBoundingBox() const = 0;
     /// After every change.
     void InvalidateBox() { m_box.Invalidate(); }

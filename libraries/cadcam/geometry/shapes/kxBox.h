@@ -18,6 +18,11 @@ public:
         : m_center(center), m_sizeX(sizeX), m_sizeY(sizeY), m_sizeZ(sizeZ), m_axis(axis), m_angle(angle)
     {
     }
+    template <PointPointer<T> Pointer>
+    kxBox(const Pointer& center, T sizeX, T sizeY, T sizeZ, const Pointer& axis, T angle)
+        : kxBox(kx3dShape<T>::CoordinatesOf(center), sizeX, sizeY, sizeZ, kx3dShape<T>::CoordinatesOf(axis), angle)
+    {
+    }
 
     using kx3dShape<T>::AcceptVisitor;
     void AcceptVisitor(kx3dShapeVisitor<T>& visitor) const override { visitor.Visit(*this); }

@@ -18,6 +18,11 @@ public:
         : kxAxialShape<T>(center1, center2, GeometryConstants<T>::relativeTolerance), m_radius(radius)
     {
     }
+    template <PointPointer<T> Pointer>
+    kxClosedTorus(const Pointer& center1, const Pointer& center2, T radius)
+        : kxClosedTorus(kx3dShape<T>::CoordinatesOf(center1), kx3dShape<T>::CoordinatesOf(center2), radius)
+    {
+    }
 
     using kx3dShape<T>::AcceptVisitor;
     void AcceptVisitor(kx3dShapeVisitor<T>& visitor) const override { visitor.Visit(*this); }

@@ -16,6 +16,11 @@ public:
         : kxTruncatedCone<T>(center1, radius, center2, 0, surfaceMask)
     {
     }
+    template <PointPointer<T> Pointer>
+    kxCone(const Pointer& center1, T radius, const Pointer& center2, std::uint32_t surfaceMask = kxAllSurfaces)
+        : kxCone(kx3dShape<T>::CoordinatesOf(center1), radius, kx3dShape<T>::CoordinatesOf(center2), surfaceMask)
+    {
+    }
 };
 
 } // namespace cadcam

@@ -15,6 +15,11 @@ public:
         : kxCenterlineShape<T>(center1, radius, center2, radius, surfaceMask)
     {
     }
+    template <PointPointer<T> Pointer>
+    kxCylinder(const Pointer& center1, T radius, const Pointer& center2, std::uint32_t surfaceMask = kxAllSurfaces)
+        : kxCylinder(kx3dShape<T>::CoordinatesOf(center1), radius, kx3dShape<T>::CoordinatesOf(center2), surfaceMask)
+    {
+    }
 
     using kx3dShape<T>::AcceptVisitor;
     void AcceptVisitor(kx3dShapeVisitor<T>& visitor) const override { visitor.Visit(*this); }

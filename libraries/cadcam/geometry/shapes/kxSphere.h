@@ -13,6 +13,10 @@ class kxSphere : public kx3dShape<T>
 public:
     kxSphere() : kxSphere({}, 100) {}
     kxSphere(const kxTPoint3d<T>& center, T radius) : m_center(center), m_radius(radius) {}
+    template <PointPointer<T> Pointer>
+    kxSphere(const Pointer& center, T radius) : kxSphere(kx3dShape<T>::CoordinatesOf(center), radius)
+    {
+    }
 
     using kx3dShape<T>::AcceptVisitor;
     void AcceptVisitor(kx3dShapeVisitor<T>& visitor) const override { visitor.Visit(*this); }

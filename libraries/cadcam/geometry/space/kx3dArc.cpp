@@ -19,7 +19,7 @@ kx3dArc<T>::kx3dArc(const kxTPoint3d<T>& center, const kxTPoint3d<T>& startVecto
     const T radiusDifference = std::abs(startVector.Length() - endVector.Length());
     if (!(radiusDifference <= allowed && start.IsWithinDistance(center + startVector, allowed) &&
           end.IsWithinDistance(center + endVector, allowed)))
-        throw kxcadcamException(2021);
+        throw kxcadcamException(kxcadcamException::arcRadiiDiffer);
 }
 
 template <class T>

@@ -11,8 +11,6 @@ namespace prof
 namespace
 {
 
-constexpr std::uint32_t cannotNormalizeNullVector = 2189;
-
 } // namespace
 
 PlaneRecord::PlaneRecord(const double* point, const double* normal)
@@ -51,7 +49,7 @@ bool DiscRecord::IntersectPlane(const PlaneRecord& plane, double* point) const
     CrossProduct(m_axis, plane.PlaneNormal(), across);
     CrossProduct(across, m_axis, diameter);
     if (diameter[0] == 0.0 && diameter[1] == 0.0 && diameter[2] == 0.0)
-        throw kxcadcamException(cannotNormalizeNullVector);
+        throw kxcadcamException(kxcadcamException::cannotNormalizeNullVector);
     Normalize(diameter);
 
     const double approach = Dot(diameter, plane.PlaneNormal());
