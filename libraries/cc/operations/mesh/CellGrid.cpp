@@ -1,0 +1,169 @@
+#include "cc/operations/mesh/CellGrid.h"
+
+#include "cadcam/intersect/TriangleBoxOverlap.h"
+#include "cc/operations/kxcollControlException.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <numeric>
+
+namespace cc
+{
+
+namespace
+{
+
+constexpr std::size_t largestIndex = std::numeric_limits<std::uint32_t>::max();
+
+} // namespace
+
+cadcam::kx3dBoundingBox<double> GetTriangleBox(const collTri& triangle)
+{
+    cadcam::kx3dBoundingBox<double> box(triangle.GetVertex(0), triangle.GetVertex(1));
+    box.Extend(triangle.GetVertex(2));
+    return box;
+}
+
+CellGrid::CellGrid(const Box& box, std::uint64_t cellLimit, std::span<const collTri> triangles,
+                   const std::function<void(std::size_t)>& onProgress)
+    : m_box(box)
+{
+    ChooseCells(double(cellLimit));
+
+    std::vector<Entry> entries;
+    for (std::size_t i = 0; i < triangles.size(); ++i)
+    {
+        if (CellRange range; FindCells(GetTriangleBox(triangles[i]), range))
+            Insert(triangles[i], std::uint32_t(i), range, entries);
+        if (entries.size() > largestIndex)
+            throw kxcollControlException(kxcollControlException::meshAllocationFailed);
+        onProgress(i + 1);
+    }
+    SortIntoCells(entries);
+    BuildLevels();
+}
+
+/// Cubes of equal share in the volume, which then grow until whole numbers of them cover the box.
+void CellGrid::ChooseCells(double cellLimit)
+{
+    constexpr double flat = 1e-12;
+    const Point extent = m_box.max - m_box.min;
+    const int flatAxis = extent.x < flat ? 0 : extent.y < flat ? 1 : extent.z < flat ? 2 : -1;
+    double size = flatAxis < 0 ? std::cbrt(extent.x * extent.y * extent.z / cellLimit)
+                               : std::sqrt(extent[(flatAxis + 1) % 3] * extent[(flatAxis + 2) % 3] / cellLimit);
+
+    std::array<double, 3> counts;
+    for (int axis = 0; axis < 3; ++axis)
+        counts[axis] = axis == flatAxis ? 1.0 : std::floor(extent[axis] / size);
+    if (const auto thin = std::ranges::find(counts, 0.0); thin != counts.end())
+    {
+        counts.fill(std::floor(std::sqrt(cellLimit)));
+        *thin = 1.0;
+    }
+    if (!(counts[0] * counts[1] * counts[2] <= std::min(cellLimit, double(largestIndex))))
+        throw kxcollControlException(kxcollControlException::tooManyCells);
+
+    for (int axis = 0; axis < 3; ++axis)
+        if (counts[axis] * size <= extent[axis])
+            size = (size + extent[axis]) / counts[axis];
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        if (!(counts[axis] * size >= extent[axis] && std::isfinite(size)))
+            throw kxcollControlException(kxcollControlException::cellsDontCover);
+        m_counts[axis] = std::uint32_t(counts[axis]);
+    }
+    m_cellSize = size;
+    m_inverseCellSize = 1.0 / size;
+}
+
+bool CellGrid::FindCells(const Box& box, CellRange& range) const
+{
+    if (!m_box.Overlaps(box))
+        return false;
+    const Point first = (box.min - m_box.min) * m_inverseCellSize;
+    const Point last = (box.max - m_box.min) * m_inverseCellSize;
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        // Written so that what isn't a number takes in all cells.
+        const double highest = m_counts[axis] - 1.0;
+        range.first[axis] = std::uint32_t(first[axis] > 0.0 ? std::min(first[axis], highest) : 0.0);
+        range.last[axis] = std::uint32_t(last[axis] < highest ? std::max(last[axis], 0.0) : highest);
+    }
+    return true;
+}
+
+bool CellGrid::Overlaps(const collTri& triangle, const CellRange& range) const
+{
+    constexpr double allowance = 5e-6;
+    Point center;
+    Point halfExtents;
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        const double half = 0.5 * (range.last[axis] - range.first[axis] + 1.0);
+        center[axis] = m_box.min[axis] + (range.first[axis] + half) * m_cellSize;
+        halfExtents[axis] = half * m_cellSize + allowance;
+    }
+    // Seen from the centre, so that a mesh far from the origin loses no digits.
+    return cadcam::kxTriangleAlignedBoxOverlap<double>(
+        {triangle.GetVertex(0) - center, triangle.GetVertex(1) - center, triangle.GetVertex(2) - center}, {},
+        halfExtents);
+}
+
+/// The triangle touches the range. Halving it costs as much as the cells that are touched, whereas a large triangle
+/// that lies aslant has nearly the whole grid in its box.
+void CellGrid::Insert(const collTri& triangle, std::uint32_t index, const CellRange& range,
+                      std::vector<Entry>& entries) const
+{
+    int longest = 0;
+    for (int axis = 1; axis < 3; ++axis)
+        if (range.last[axis] - range.first[axis] > range.last[longest] - range.first[longest])
+            longest = axis;
+    if (range.first[longest] == range.last[longest])
+    {
+        entries.push_back({std::uint32_t(GetTableIndex(m_counts, range.first)), index});
+        return;
+    }
+
+    CellRange lower = range;
+    CellRange upper = range;
+    lower.last[longest] = std::midpoint(range.first[longest], range.last[longest]);
+    upper.first[longest] = lower.last[longest] + 1;
+    for (const CellRange& half : {lower, upper})
+        if (Overlaps(triangle, half))
+            Insert(triangle, index, half, entries);
+}
+
+/// A counting sort, which keeps the order of the triangles.
+void CellGrid::SortIntoCells(const std::vector<Entry>& entries)
+{
+    m_starts.assign(std::size_t(m_counts[0]) * m_counts[1] * m_counts[2] + 1, 0);
+    for (const Entry& entry : entries)
+        ++m_starts[entry.cell];
+    std::partial_sum(m_starts.begin(), m_starts.end(), m_starts.begin());
+    m_triangles.resize(entries.size());
+    for (auto entry = entries.rbegin(); entry != entries.rend(); ++entry)
+        m_triangles[--m_starts[entry->cell]] = entry->triangle;
+}
+
+void CellGrid::BuildLevels()
+{
+    for (CellIndex counts = m_counts; counts != CellIndex{1, 1, 1}; counts = m_levels.back().counts)
+    {
+        Level parents;
+        for (int axis = 0; axis < 3; ++axis)
+            parents.counts[axis] = counts[axis] - counts[axis] / 2;
+        parents.occupiedChildren.resize(std::size_t(parents.counts[0]) * parents.counts[1] * parents.counts[2]);
+
+        const auto level = unsigned(m_levels.size());
+        for (std::uint32_t i = 0; i < counts[0]; ++i)
+            for (std::uint32_t j = 0; j < counts[1]; ++j)
+                for (std::uint32_t k = 0; k < counts[2]; ++k)
+                    if (IsOccupied(level, {i, j, k}))
+                        parents.occupiedChildren[GetTableIndex(parents.counts, {i / 2, j / 2, k / 2})] |=
+                            1 << (4 * (i % 2) + 2 * (j % 2) + k % 2);
+        m_levels.push_back(std::move(parents));
+    }
+}
+
+} // namespace cc

@@ -1,0 +1,95 @@
+#pragma once
+
+#include "cadcam/mesh/kxTMesh.h"
+#include "cc/primitives/kxCollPrimitiveGeo.h"
+
+namespace collision
+{
+template <class T>
+class kxCollObject;
+template <class T>
+class kxCollChecker;
+} // namespace collision
+
+namespace cc
+{
+
+/// A piece of a tool that is given as a triangle mesh, such as a holder. It isn't checked triangle by triangle: it is
+/// built for one counterpart, and the convex collision library tells whether the two surfaces come within a margin.
+///
+/// Unlike the other primitives it changes in a check, so it belongs to one thread at a time; copies are independent.
+class kxCollMesh : public kxCollPrimitiveGeo
+{
+public:
+    using Counterpart = misc::kxAutoPointer<collision::kxCollObject<double>>;
+
+    /// The base height is that of the grown piece: the mesh's own z = 0 lies a margin above it. Without a counterpart
+    /// it can be measured but not checked. Throws misc::kxException for a mesh without triangles.
+    kxCollMesh(const cadcam::kxTMesh<double>& mesh, double baseHeight, const kxTolerance& tolerance,
+               const Counterpart& counterpart, double margin);
+    kxCollMesh(const kxCollMesh& other);
+    kxCollMesh& operator=(const kxCollMesh&) = delete;
+    ~kxCollMesh() override;
+
+    void Accept(kxCollPrimitiveGeoConstVisitor& visitor) const override { visitor.Visit(*this); }
+    void Accept(kxCollPrimitiveGeoVisitor& visitor) override { visitor.Visit(*this); }
+    std::unique_ptr<kxCollPrimitiveGeo> Clone() const override { return std::make_unique<kxCollMesh>(*this); }
+
+    void SetMotion(const kxFrameMove& move) override;
+    void SetPosition(const kxFrame& frame) override;
+    const kxFrameMove& GetMotion() const override { return m_motion; }
+    const kxFrame& GetPosition() const override { return m_position; }
+    bool IsMoving() const override { return m_moving; }
+
+    double GetEnclosingRadius() const override { return m_enclosingRadius; }
+    /// These take the mesh to begin at its own z = 0. GetFrameBox tells where it really is.
+    double GetBottomHeight() const override { return m_baseHeight; }
+    double GetTopHeight() const override { return m_baseHeight + m_box.GetSizeZ(); }
+    double GetBottomRadius() const override { return m_radius; }
+    double GetTopRadius() const override { return m_radius; }
+    const kxTolerance& GetTolerance() const override { return m_tolerance; }
+    bool NeedsSubdivision(int = 0) const override { return false; }
+    kxDynamicPosVector GetDynamicPositions(int = 0) const override { return {}; }
+
+    double GetMargin() const { return m_margin; }
+    /// The largest distance from the axis, with the margin.
+    double GetRadius() const { return m_radius; }
+    /// With the margin, in the mesh's own coordinates and in those of the frame.
+    const cadcam::kx3dBoundingBox<double>& GetBoundingBox() const { return m_box; }
+    cadcam::kx3dBoundingBox<double> GetFrameBox() const;
+
+    /// At rest the interval is [0, 1] whatever the flag says. A move is sampled in 10 to 500 steps of about 3 units, so
+    /// a graze between two samples goes unnoticed. Its interval reaches from the last free parameter before the first
+    /// contact to the first free one after the last, each found by bisection to 1e-9.
+    kxCheckRes Check();
+
+    /// These throw misc::kxException: only Check knows the counterpart.
+    kxCheckRes CheckPointImpl(const Point& point, double t0, double t1) const override;
+    kxCheckRes CheckTriangleImpl(const collTri& triangle, double t0, double t1) const override;
+    kxCheckRes CheckLineImpl(const Point& start, const Point& end) const override;
+
+private:
+    double GetLift() const { return m_baseHeight + m_margin; }
+    void CreateChecker(const Counterpart& counterpart);
+    int CountSteps() const;
+    bool CollidesAt(const kxFrame& frame);
+    bool CollidesAt(double t);
+    double BisectContact(double free, double colliding);
+
+    kxTolerance m_tolerance;
+    double m_baseHeight;
+    double m_margin;
+    double m_radius = 0.0;
+    double m_enclosingRadius = 0.0;
+    cadcam::kx3dBoundingBox<double> m_box;
+
+    bool m_moving = false;
+    kxFrame m_position;
+    kxFrameMove m_motion;
+    Point m_xAxes[2]; ///< of the mesh, at both ends of the move
+
+    misc::kxAutoPointer<collision::kxCollObject<double>> m_meshObject;
+    misc::kxAutoPointer<collision::kxCollChecker<double>> m_checker;
+};
+
+} // namespace cc
