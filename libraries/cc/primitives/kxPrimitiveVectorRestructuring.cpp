@@ -1,7 +1,7 @@
 #include "cadcam/geometry/plane/kx2dLine.h"
 #include "cadcam/intersect/PointLocation.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"
-#include "cc/convert/GetContourFromPrimitive.h"
+#include "cc/convert/describe/GetContourFromPrimitive.h"
 #include "cc/primitives/kxPrimitiveVector.h"
 #include "cc/primitives/reshape/ConvertToNonTruncated.h"
 #include "cc/primitives/reshape/SplitPrimitive.h"

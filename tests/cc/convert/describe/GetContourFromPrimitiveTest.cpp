@@ -1,4 +1,4 @@
-#include "cc/convert/GetContourFromPrimitive.h"
+#include "cc/convert/describe/GetContourFromPrimitive.h"
 
 #include "cc/primitives/shapes/CollisionHollowGeometry.h"
 #include "cc/primitives/shapes/kxCollBarrel.h"

@@ -1,4 +1,4 @@
-#include "cc/convert/kxToolPrimitiveOffsetFactory.h"
+#include "cc/convert/offset/kxToolPrimitiveOffsetFactory.h"
 
 #include "cc/primitives/shapes/CollisionHollowGeometry.h"
 #include "cc/primitives/shapes/kxCollBarrel.h"

@@ -1,4 +1,4 @@
-#include "cc/convert/GetContourFromPrimitive.h"
+#include "cc/convert/describe/GetContourFromPrimitive.h"
 
 #include "cadcam/geometry/plane/kx2dArc.h"
 #include "cadcam/geometry/plane/kx2dLine.h"

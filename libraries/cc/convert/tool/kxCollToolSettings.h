@@ -1,0 +1,55 @@
+#pragma once
+
+#include "cc/primitives/reshape/kxOffsetTriple.h"
+#include "cc/primitives/results/kxTolerance.h"
+
+namespace cc
+{
+
+/// How one part of a tool is built: how exactly, how much larger or smaller, and whether at all.
+struct kxCollToolPartSettings
+{
+    kxCollToolPartSettings(const kxTolerance& tolerance, const kxOffsetTriple& offsets, bool active)
+        : tolerance(tolerance), offsets(offsets), active(active)
+    {
+    }
+    kxCollToolPartSettings(const kxTolerance& tolerance, double lowerRadial, double upperRadial, double axial,
+                           bool active)
+        : kxCollToolPartSettings(tolerance, {lowerRadial, upperRadial, axial}, active)
+    {
+    }
+
+    kxTolerance tolerance;
+    kxOffsetTriple offsets;
+    bool active;
+};
+
+/// The same for all parts of a kxCollTool.
+struct kxCollToolSettings
+{
+    kxCollToolSettings(const kxCollToolPartSettings& holder, const kxCollToolPartSettings& arbor,
+                       const kxCollToolPartSettings& nonCutting, const kxCollToolPartSettings& cutting,
+                       const kxCollToolPartSettings& extender, double extenderLength, bool tipActive)
+        : holder(holder), arbor(arbor), cutting(cutting), nonCutting(nonCutting), extender(extender),
+          extenderLength(extenderLength), tipActive(tipActive)
+    {
+    }
+
+    kxCollToolPartSettings holder;
+    kxCollToolPartSettings arbor;
+    kxCollToolPartSettings cutting;
+    kxCollToolPartSettings nonCutting;
+    kxCollToolPartSettings extender; ///< a cylinder on top of the tool that stands for the spindle
+    double extenderLength;
+    bool tipActive; ///< whether the cutting part includes its rounded tip
+
+    /// From all three offsets of the active parts.
+    void SubtractFromOffsets(double value)
+    {
+        for (kxCollToolPartSettings* part : {&holder, &arbor, &nonCutting, &cutting, &extender})
+            if (auto& [lowerRadial, upperRadial, axial] = part->offsets; part->active)
+                part->offsets = {lowerRadial - value, upperRadial - value, axial - value};
+    }
+};
+
+} // namespace cc
