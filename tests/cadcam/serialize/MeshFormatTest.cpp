@@ -1,0 +1,134 @@
+#include "cadcam/serialize/geometry/kxBIHelper.h"
+#include "cadcam/serialize/geometry/kxBOHelper.h"
+#include "misc/errors/kxRangeException.h"
+#include "support/Bytes.h"
+#include "support/Exceptions.h"
+
+using namespace cadcam;
+using measures::Units;
+using misc::kxAutoPointer;
+using misc::kxMemoryIOStream;
+
+namespace
+{
+
+template <class T>
+kxAutoPointer<kxTMesh<T>> MakeTriangle()
+{
+    const kxAutoPointer<kxTMesh<T>> mesh(new kxTMesh<T>(Units::INCH));
+    mesh->ChangePoints() = {{0, 2, 0}, {0, 0, 0}, {1, 0, 0}};
+    mesh->ChangeNormals() = {{0, 0, 1}};
+    mesh->ChangeTriangles() = {{{1, 2, 0}, {0, -1, 0}, {0, 0, 2}}};
+    return mesh;
+}
+
+/// That triangle in any version that shares points, with T for its numbers and Int for its ints.
+template <class T, class Int = int>
+Bytes TriangleRecord(std::uint32_t version, Count lastPoint = 0, Int lastNormal = 0)
+{
+    const auto p = [](T x, T y, T z) { return Bytes::Of(x, y, z); };
+    return Bytes::Of(Bytes::If(version >= 789 && version != 921, Count(1)), Bytes::If(version >= 112, Int(2)), Count(3),
+                     p(0, 2, 0), p(0, 0, 0), p(1, 0, 0), Count(1), Count(1), Count(2), lastPoint, p(0, 0, 2),
+                     Bytes::If(version >= 961, Int(0), Int(-1), lastNormal, Count(1), p(0, 0, 1)));
+}
+
+template <class T>
+Bytes Write(const kxAutoPointer<kxTMesh<T>>& mesh, bool shortLayout)
+{
+    kxMemoryIOStream stream;
+    kxBOHelper(stream, shortLayout).WriteMesh(mesh);
+    return Bytes::In(stream);
+}
+
+template <class T = float>
+kxAutoPointer<kxTMesh<T>> Read(const Bytes& bytes, std::uint32_t version = 2003, bool shortLayout = false)
+{
+    kxMemoryIOStream stream = bytes.ToStream();
+    kxAutoPointer<kxTMesh<T>> mesh;
+    kxBIHelper(stream, version, shortLayout, true, true).ReadMesh(mesh);
+    EXPECT_TRUE(IsAtEnd(stream));
+    return mesh;
+}
+
+template <class T>
+void ExpectRecord(bool shortLayout, const Bytes& record)
+{
+    EXPECT_EQ(Write(MakeTriangle<T>(), shortLayout), record);
+    EXPECT_EQ(Write(Read<T>(record, 2003, shortLayout), shortLayout), record);
+}
+
+TEST(MeshFormat, StoresBothPrecisionsInBothLayouts)
+{
+    ExpectRecord<float>(false, TriangleRecord<float>(2003));
+    ExpectRecord<double>(false, TriangleRecord<double>(2003));
+    ExpectRecord<float>(true, TriangleRecord<float, short>(2003));
+    ExpectRecord<double>(true, TriangleRecord<float, short>(2003));
+}
+
+TEST(MeshFormat, StoresEqualMeshesOnce)
+{
+    const auto mesh = MakeTriangle<float>();
+    kxMemoryIOStream stream;
+    kxBOHelper writer(stream, false);
+    writer.WriteMesh(mesh);
+    writer.WriteMesh(MakeTriangle<float>());
+    writer.WriteMesh(kxAutoPointer<kxTMesh<float>>());
+    EXPECT_EQ(Bytes::In(stream), Bytes::Of(TriangleRecord<float>(2003), Count(1), Count(0)));
+    mesh->ChangeNormals()[0].z = -1;
+    writer.WriteMesh(mesh);
+
+    stream.SetPosition(0);
+    kxBIHelper reader(stream, 2003, false, true, true);
+    std::vector read(4, mesh);
+    for (auto& target : read)
+        reader.ReadMesh(target);
+    EXPECT_EQ(read[0], read[1]);
+    EXPECT_FALSE(read[2]);
+    EXPECT_EQ(read[0]->GetNormals()[0].z, 1);
+    EXPECT_EQ(read[3]->GetNormals()[0].z, -1);
+}
+
+TEST(MeshFormat, ReadsOldVersions)
+{
+    const auto expected = MakeTriangle<float>();
+    for (const std::uint32_t version : {101, 111, 112, 788, 789, 921, 960, 961})
+    {
+        const auto mesh = Read(TriangleRecord<float>(version), version);
+        expected->SetUnits(version >= 112 ? Units::INCH : Units::METRIC, true);
+        EXPECT_TRUE(mesh->IsEqual(*expected)) << version;
+        EXPECT_EQ(mesh->GetTriangles()[0].normals[0], version >= 961 ? 0 : -1);
+    }
+
+    expected->SetUnits(Units::METRIC, true);
+    const Bytes origin = Bytes::Of(0.f, 0.f, 0.f), normal = Bytes::Of(0.f, 0.f, 2.f);
+    const Bytes corners = Bytes::Of(origin, 1.f, 0.f, 0.f, 0.f, 2.f, 0.f), speck = Bytes::Of(origin, origin, origin);
+    EXPECT_TRUE(Read(Bytes::Of(2u, speck, corners), 9)->IsEqual(*expected));
+    for (const std::uint32_t version : {10, 100})
+        EXPECT_TRUE(Read(Bytes::Of(Count(2), speck, normal, corners, normal), version)->IsEqual(*expected));
+}
+
+TEST(MeshFormat, RefusesDamagedRecords)
+{
+    using IndexError = misc::kxIdxRangeException<std::uint64_t>;
+    for (const Count point : {Count(3), Count(1) << 32})
+        EXPECT_THROW(Read(TriangleRecord<float>(2003, point)), IndexError);
+    for (const int normal : {1, -2})
+        EXPECT_THROW(Read(TriangleRecord<float>(2003, 0, normal)), IndexError);
+    EXPECT_CODE(Read(Bytes::Of(Count(1), 3)), 2141);
+    EXPECT_CODE(Read(Bytes::Of(Count(1), 1, ~Count(0), 1.f)), 2018);
+
+    // The id of a mesh that failed doesn't stand for half a mesh afterwards.
+    kxMemoryIOStream stream = Bytes::Of(Count(1), 3, TriangleRecord<float>(2003)).ToStream();
+    kxBIHelper reader(stream, 2003, false, true, true);
+    kxAutoPointer<kxTMesh<float>> mesh;
+    EXPECT_CODE(reader.ReadMesh(mesh), 2141);
+    EXPECT_FALSE(mesh);
+    reader.ReadMesh(mesh);
+    EXPECT_EQ(mesh->GetTriangleCount(), 1u);
+
+    mesh->ChangeNormals().resize(40000);
+    mesh->ChangeTriangles()[0].normals[0] = 39999;
+    EXPECT_THROW(Write(mesh, true), IndexError);
+}
+
+} // namespace
