@@ -12,6 +12,8 @@ struct Vector
     double y = 0;
     double z = 0;
 
+    bool operator==(const Vector&) const = default;
+
     double& operator[](int axis) { return axis == 0 ? x : axis == 1 ? y : z; }
     double operator[](int axis) const { return axis == 0 ? x : axis == 1 ? y : z; }
 };

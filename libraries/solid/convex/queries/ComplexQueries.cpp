@@ -145,6 +145,26 @@ bool FindContacts(const PlacedShape& a, const PlacedShape& b, ContactQuery query
            receiver.OnContact(0, 0, witnesses);
 }
 
+bool FindContactsWithin(const PlacedShape& a, const PlacedShape& b, ContactQuery query, const Matrix& semiAxes,
+                        Separation& separation, ContactReceiver& receiver)
+{
+    const Vector* axis = semiAxes.column;
+    const double reach = std::sqrt(Dot(axis[0], axis[0]) + Dot(axis[1], axis[1]) + Dot(axis[2], axis[2]));
+    if (reach == 0)
+        return FindContacts(a, b, query, 0, separation, receiver);
+    const double radius = UniformScale(semiAxes);
+    if (radius > 0 && query == ContactQuery::Intersection)
+        return FindContacts(a, b, query, radius, separation, receiver);
+
+    PlacedShape grown = a;
+    grown.convex.size += reach;
+    if (radius > 0)
+        grown.convex.radius += radius;
+    else
+        grown.convex.AddEllipsoid(semiAxes);
+    return FindContacts(grown, b, query, 0, separation, receiver);
+}
+
 double FindClosestPoints(const PlacedShape& a, const PlacedShape& b, double bound, Witnesses& witnesses)
 {
     if (a.complex == nullptr && b.complex == nullptr)

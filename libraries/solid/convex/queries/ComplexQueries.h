@@ -31,6 +31,10 @@ protected:
 bool FindContacts(const PlacedShape& a, const PlacedShape& b, ContactQuery query, double clearance,
                   Separation& separation, ContactReceiver& receiver);
 
+/// The same with the first shape grown by an ellipsoid, whose semi-axes are given in the world.
+bool FindContactsWithin(const PlacedShape& a, const PlacedShape& b, ContactQuery query, const Matrix& semiAxes,
+                        Separation& separation, ContactReceiver& receiver);
+
 /// As for two convexes: the closest of all pairs of elements.
 double FindClosestPoints(const PlacedShape& a, const PlacedShape& b, double bound, Witnesses& witnesses);
 

@@ -46,13 +46,14 @@ DT_Object::~DT_Object()
         m_complex->RemoveFollower(*this);
 }
 
-void DT_Object::SetPlacement(const DT_Placement& placement)
+bool DT_Object::SetPlacement(const DT_Placement& placement)
 {
     if (!IsUsable(placement))
-        return;
+        return false;
     m_placed.placement = placement;
     Refresh();
     RefreshProxies();
+    return true;
 }
 
 void DT_Object::SetOrigin(const Vector& origin)
@@ -77,6 +78,20 @@ PlacedShape DT_Object::GetGrown(const DT_Margin& more) const
 PlacedShape DT_Object::GetBare() const
 {
     return m_margin.IsZero() ? m_placed : Place(m_convex.convex, m_complex.get(), m_placed.placement, {});
+}
+
+bool DT_Object::IsFarFrom(const DT_Object& other, const Matrix& semiAxes) const
+{
+    const double touching =
+        std::sqrt(Tolerance.load(std::memory_order_relaxed)) * (m_placed.GetSize() + other.m_placed.GetSize());
+    const Matrix rows = Transposed(semiAxes);
+    for (int i = 0; i < 3; ++i)
+    {
+        const double gap = std::max(m_box.low[i] - other.m_box.high[i], other.m_box.low[i] - m_box.high[i]) - touching;
+        if (gap > 0 && gap * gap > Dot(rows.column[i], rows.column[i]) * (1 + 4 * basisRounding))
+            return true;
+    }
+    return false;
 }
 
 void DT_Object::Refresh()

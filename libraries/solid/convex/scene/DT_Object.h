@@ -22,8 +22,8 @@ public:
     bool IsComplex() const { return m_complex != nullptr; }
 
     const convex::DT_Placement& GetPlacement() const { return m_placed.placement; }
-    /// Both leave the object as it is when the result isn't made of coordinates.
-    void SetPlacement(const convex::DT_Placement& placement);
+    /// False, and the object stays as it is, when the placement isn't made of coordinates.
+    bool SetPlacement(const convex::DT_Placement& placement);
     void SetOrigin(const convex::Vector& origin);
     void SetMargin(const convex::DT_Margin& margin);
 
@@ -33,6 +33,8 @@ public:
     convex::PlacedShape GetGrown(const convex::DT_Margin& more) const;
     convex::PlacedShape GetBare() const;
     const convex::AxisBox& GetBox() const { return m_box; }
+    /// Whether the boxes alone show that the two don't meet, even with one grown by an ellipsoid in the world.
+    bool IsFarFrom(const DT_Object& other, const convex::Matrix& semiAxes) const;
     /// A margin that is the same in all directions stays so in the world and adds to the object's own.
     bool GrowsEvenly() const { return m_margin.IsUniform() && IsRigid(); }
 

@@ -70,8 +70,7 @@ bool AddCore(DT_Convex& sum, const DT_Convex& core)
         sum.AddEllipsoid({{core.axis[0], core.axis[1], core.axis[2]}});
         return true;
     }
-    // In the frame in which they are made all circles run about the same axis.
-    if (IsDisk(core) && sum.kind == Kind::Rings)
+    if (IsDisk(core) && sum.kind == Kind::Rings && std::ranges::equal(core.axis, sum.axis))
     {
         for (int i = 0; i < 2; ++i)
         {
@@ -84,6 +83,15 @@ bool AddCore(DT_Convex& sum, const DT_Convex& core)
 }
 
 } // namespace
+
+OwnedConvex MakePlaced(const OwnedConvex& shape, const DT_Placement& placement)
+{
+    const double scale = UniformScale(placement.basis);
+    OwnedConvex placed = shape;
+    placed.convex = Placed(shape.convex, placement, scale);
+    // A shape may bring one ellipsoid only, and stretching can make another of its ball. A hull hides both.
+    return scale > 0 ? placed : MakeHull(placed, placed);
+}
 
 OwnedConvex MakeHull(const OwnedConvex& first, const OwnedConvex& second)
 {

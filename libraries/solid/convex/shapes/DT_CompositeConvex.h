@@ -5,6 +5,9 @@
 namespace convex
 {
 
+/// The convex as it stands under a placement, as a shape of its own.
+OwnedConvex MakePlaced(const OwnedConvex& shape, const DT_Placement& placement);
+
 /// The convex hull of two convexes.
 OwnedConvex MakeHull(const OwnedConvex& first, const OwnedConvex& second);
 

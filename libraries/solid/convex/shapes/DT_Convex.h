@@ -53,8 +53,9 @@ struct DT_Convex
     double ringRadius[2] = {0, 0};
     double ringHeight[2] = {0, 0};
     const DT_GeneralConvex* general = nullptr;
-    /// The semi-axes: one of the shape, one of the margin, one of a ball under an uneven scaling.
-    Matrix ellipsoid[3];
+    /// The semi-axes: one of the shape, one of the margin, one of a ball under an uneven scaling, one of a safety
+    /// distance.
+    Matrix ellipsoid[4];
 
     void AddEllipsoid(const Matrix& semiAxes) { ellipsoid[ellipsoidCount++] = semiAxes; }
 };

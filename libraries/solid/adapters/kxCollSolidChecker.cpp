@@ -1,0 +1,248 @@
+#include "solid/adapters/kxCollSolidChecker.h"
+
+#include "misc/errors/kxException.h"
+#include "solid/adapters/ConvexValues.h"
+#include "solid/adapters/kxCollSolidObject.h"
+#include "solid/convex/queries/ComplexQueries.h"
+#include "solid/convex/scene/DT_Object.h"
+
+#include <algorithm>
+
+namespace solid
+{
+
+using collision::ObjectPointer;
+
+namespace
+{
+
+struct Leaf
+{
+    ObjectPointer pointer;
+    const kxCollSolidObject* object;
+
+    const DT_Object& GetConvex() const { return *object->GetConvexObject(); }
+    bool IsIgnored(std::uint32_t mask) const { return (object->GetPartFlags() & mask) != 0; }
+};
+
+std::vector<Leaf> LeavesOf(const ObjectPointer& object)
+{
+    std::vector<Leaf> leaves;
+    for (const ObjectPointer& leaf : collision::CollectLeaves(object))
+        leaves.push_back({leaf, &AsSolidObject(leaf)});
+    return leaves;
+}
+
+/// Of two leaves the one whose axes the safety distance follows.
+const Leaf& GetLeading(const Leaf& a, const Leaf& b)
+{
+    const auto rank = [](const Leaf& leaf) { return std::pair(!leaf.GetConvex().IsComplex(), leaf.object->GetRank()); };
+    return rank(b) < rank(a) ? b : a;
+}
+
+/// In the world. They follow the leaf's placement alone: the frame of the shape inside is nothing that a caller knows.
+convex::Matrix GetSemiAxes(const Leaf& leaf, const Point& distance)
+{
+    const convex::Matrix axes = ToPlacement(leaf.object->GetPlacement()).basis;
+    return {{axes.column[0] * distance.x, axes.column[1] * distance.y, axes.column[2] * distance.z}};
+}
+
+/// Keeps the first contact and wants no more.
+struct FirstContact final : convex::ContactReceiver
+{
+    std::uint32_t elements[2] = {};
+    convex::Witnesses witnesses;
+
+    bool OnContact(std::uint32_t first, std::uint32_t second, const convex::Witnesses& found) override
+    {
+        elements[0] = first;
+        elements[1] = second;
+        witnesses = found;
+        return true;
+    }
+};
+
+std::vector<Point> AlongAllAxes(const std::vector<double>& levels)
+{
+    std::vector<Point> perAxis;
+    for (const double level : levels)
+        perAxis.emplace_back(level, level, level);
+    return perAxis;
+}
+
+} // namespace
+
+/// Asks the convex library about two leaves at a time. A scene would do the same, but every move of a leaf would have
+/// to update the scenes of all its checkers, and making a checker would write to the objects that others are testing.
+class kxCollSolidChecker::LeafPairs
+{
+public:
+    LeafPairs(const ObjectPointer& first, const ObjectPointer& second, const Receiver& receiver)
+        : m_first(LeavesOf(first)), m_second(LeavesOf(second)), m_separations(m_first.size() * m_second.size()),
+          m_receiver(receiver)
+    {
+    }
+
+    bool AreWithin(const Point& distance, std::uint32_t firstMask, std::uint32_t secondMask)
+    {
+        bool found = false;
+        for (std::size_t i = 0; i < m_first.size(); ++i)
+        {
+            if (m_first[i].IsIgnored(firstMask))
+                continue;
+            for (std::size_t k = 0; k < m_second.size(); ++k)
+            {
+                if (m_second[k].IsIgnored(secondMask) ||
+                    !AreWithin(m_first[i], m_second[k], distance, m_separations[i * m_second.size() + k]))
+                    continue;
+                if (!m_receiver)
+                    return true;
+                found = true;
+            }
+        }
+        return found;
+    }
+
+    double GetDistance(Point& firstPoint, Point& secondPoint) const
+    {
+        double best = noDistance;
+        for (const Leaf& a : m_first)
+        {
+            for (const Leaf& b : m_second)
+            {
+                convex::Witnesses closest;
+                const double distance =
+                    convex::FindClosestPoints(a.GetConvex().GetPlaced(), b.GetConvex().GetPlaced(), best, closest);
+                if (!(distance < best))
+                    continue;
+                best = distance;
+                firstPoint = ToPoint(closest.a);
+                secondPoint = ToPoint(closest.b);
+            }
+        }
+        return best;
+    }
+
+private:
+    bool AreWithin(const Leaf& a, const Leaf& b, const Point& distance, convex::Separation& separation) const
+    {
+        const convex::Matrix semiAxes = GetSemiAxes(GetLeading(a, b), distance);
+        if (a.GetConvex().IsFarFrom(b.GetConvex(), semiAxes))
+            return false;
+        const auto query = m_receiver ? convex::ContactQuery::CommonPoint : convex::ContactQuery::Intersection;
+        FirstContact contact;
+        if (!convex::FindContactsWithin(a.GetConvex().GetPlaced(), b.GetConvex().GetPlaced(), query, semiAxes,
+                                        separation, contact))
+            return false;
+        if (m_receiver)
+        {
+            const auto geometry = [](const convex::Vector& point)
+            { return misc::kxAutoPointer(new cadcam::kx3dPoint<double>(ToPoint(point))); };
+            m_receiver->OnCollision(a.pointer, b.pointer, geometry(contact.witnesses.a), geometry(contact.witnesses.b),
+                                    contact.elements[0], contact.elements[1]);
+        }
+        return true;
+    }
+
+    std::vector<Leaf> m_first;
+    std::vector<Leaf> m_second;
+    std::vector<convex::Separation> m_separations; ///< of every pair, row after row
+    Receiver m_receiver;
+};
+
+kxCollSolidChecker::kxCollSolidChecker(const Pointer& first, const Pointer& second, const Receiver& receiver,
+                                       const std::vector<Point>& levels)
+    : kxCollChecker(first, second), m_pairs(std::make_unique<LeafPairs>(first, second, receiver))
+{
+    for (const Point& level : levels)
+    {
+        const convex::Vector distance = ToVector(level) * 2;
+        if (!convex::IsCoordinate(distance))
+            throw misc::kxException(0, L"A safety distance must be finite");
+        m_distances.push_back(ToPoint(convex::DT_Margin(distance).Extent()));
+    }
+}
+
+kxCollSolidChecker::kxCollSolidChecker(const Pointer& first, const Pointer& second, const Receiver& receiver,
+                                       const std::vector<double>& levels)
+    : kxCollSolidChecker(first, second, receiver, AlongAllAxes(levels))
+{
+}
+
+kxCollSolidChecker::kxCollSolidChecker(const Pointer& first, const Pointer& second, const std::vector<double>& levels)
+    : kxCollSolidChecker(first, second, Receiver(), levels)
+{
+}
+
+kxCollSolidChecker::kxCollSolidChecker(const Pointer& first, const Pointer& second, const std::vector<Point>& levels)
+    : kxCollSolidChecker(first, second, Receiver(), levels)
+{
+}
+
+kxCollSolidChecker::~kxCollSolidChecker() = default;
+
+bool kxCollSolidChecker::Check()
+{
+    if (m_distances.empty())
+        return false;
+    if (IsViolated(m_level))
+    {
+        while (!IsLastLevel() && IsViolated(m_level + 1))
+            ++m_level;
+        return true;
+    }
+    while (m_level > 0)
+    {
+        if (IsViolated(--m_level))
+            return true;
+    }
+    return false;
+}
+
+bool kxCollSolidChecker::IsViolated(std::int32_t level)
+{
+    return m_pairs->AreWithin(m_distances[level], GetFirstIgnoreMask(), GetSecondIgnoreMask());
+}
+
+double kxCollSolidChecker::GetMinimalDistance(Point& firstPoint, Point& secondPoint) const
+{
+    return m_pairs->GetDistance(firstPoint, secondPoint);
+}
+
+bool kxCollSolidChecker::AreLevelsOrdered() const
+{
+    const auto grows = [](const Point& a, const Point& b) { return b.x > a.x || b.y > a.y || b.z > a.z; };
+    return std::ranges::adjacent_find(m_distances, grows) == m_distances.end();
+}
+
+void kxCollSolidChecker::ShowCurrentScene() const
+{
+    throw misc::kxException(
+        0, L"solid::kxCollSolidChecker::ShowCurrentScene - disabled (intended only for Quillark internal use)!");
+}
+
+void CreateCollSolidChecker(CheckerPointer& checker, const ObjectPointer& first, const ObjectPointer& second,
+                            const kxCollSolidChecker::Receiver& receiver, const std::vector<double>& levels)
+{
+    checker = CheckerPointer(new kxCollSolidChecker(first, second, receiver, levels));
+}
+
+void CreateCollSolidChecker(CheckerPointer& checker, const ObjectPointer& first, const ObjectPointer& second,
+                            const kxCollSolidChecker::Receiver& receiver, const std::vector<Point>& levels)
+{
+    checker = CheckerPointer(new kxCollSolidChecker(first, second, receiver, levels));
+}
+
+void CreateCollSolidChecker(CheckerPointer& checker, const ObjectPointer& first, const ObjectPointer& second,
+                            const std::vector<double>& levels)
+{
+    checker = CheckerPointer(new kxCollSolidChecker(first, second, levels));
+}
+
+void CreateCollSolidChecker(CheckerPointer& checker, const ObjectPointer& first, const ObjectPointer& second,
+                            const std::vector<Point>& levels)
+{
+    checker = CheckerPointer(new kxCollSolidChecker(first, second, levels));
+}
+
+} // namespace solid
