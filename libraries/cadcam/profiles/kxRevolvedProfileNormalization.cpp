@@ -1,0 +1,143 @@
+#include "cadcam/profiles/kxRevolvedProfileNormalization.h"
+
+#include "cadcam/contours/ContourFlattening.h"
+#include "cadcam/contours/ContourOrientation.h"
+#include "cadcam/contours/ElementBuilding.h"
+#include "cadcam/profiles/ProfileSupport.h"
+#include "cadcam/profiles/kxRevolvedProfileValidation.h"
+#include "cadcam/split/kx2dContourSplit.h"
+
+#include <cmath>
+
+namespace cadcam::kxRevolvedProfileNormalization
+{
+
+using namespace kxRevolvedProfileValidation;
+using namespace profiles;
+
+namespace
+{
+
+template <class T>
+void FinishRing(kx2dContour<T>& profile, T tolerance)
+{
+    RotateToBottomStart(profile, tolerance);
+    SnapNearAxisPoints(profile, tolerance);
+    if (HasAxisLine(profile, tolerance))
+        OpenAtAxis(profile, tolerance);
+    // The old start may have lain in the middle of a line.
+    MergeSegments(profile, tolerance, SpikeRemoval::KeepExtent);
+}
+
+} // namespace
+
+template <class T>
+kx2dContour<T> ToNormedProfile(const kx2dContour<T>& profile, std::type_identity_t<T> tolerance)
+{
+    kx2dContour<T> normed(profile);
+    if (!Normalize(normed, tolerance))
+        Warn(L"kxRevolvedProfileNormalization::ToNormedProfile", L"the profile could not be normalized");
+    return normed;
+}
+
+template <class T>
+bool Normalize(kx2dContour<T>& profile, std::type_identity_t<T> tolerance)
+{
+    const wchar_t* const function = L"kxRevolvedProfileNormalization::Normalize";
+    if (IsSelfIntersecting(profile))
+        Warn(function, L"input profile is self intersecting");
+    const bool isWellConnected = NormalizeProfile(profile, tolerance);
+    if (!IsSelfIntersecting(profile))
+        return isWellConnected;
+    Warn(function, L"returning self intersecting profile");
+    return false;
+}
+
+template <class T>
+bool NormalizeProfile(kx2dContour<T>& profile, std::type_identity_t<T> tolerance)
+{
+    if (IsEmpty(profile))
+        return true;
+    if (profile.GetBoundingBox().GetSizeY() <= tolerance || profile.GetBoundingBox().max.x <= tolerance)
+        Warn(L"kxRevolvedProfileNormalization::NormalizeProfile",
+             L"degenerated input profile with size below tolerance");
+
+    // Also a point that sits on a joint has to go: it can be neither cut nor reversed.
+    if (profile.GetElements().size() > 1 && HasPoints(profile))
+        profile = ConnectPoints(profile);
+    if (HasClosingGap(profile, tolerance))
+        MakeContinuous(profile, tolerance);
+    if (CrossesAxis(profile, tolerance))
+    {
+        profile = CutProfileAtAxis(profile);
+        if (HasClosingGap(profile, tolerance))
+            MakeContinuous(profile, tolerance);
+    }
+    if (HasNestedItems(profile))
+        profile = kx2dContourUtils::FlattenContour(profile);
+    if (IsClockwise(profile))
+    {
+        // Ends that miss the axis by less than the tolerance count as on it.
+        if (!profile.IsClosed())
+            SnapEndsToAxes(profile, tolerance);
+        OrientProfile(profile);
+    }
+    MergeSegments(profile, tolerance, SpikeRemoval::KeepExtent);
+    if (IsEmpty(profile))
+        return true;
+
+    if (profile.GetStartPoint() == profile.GetEndPoint())
+        FinishRing(profile, tolerance);
+    else
+        CompleteOpenProfile(profile, tolerance);
+    return IsWellConnected(profile, tolerance);
+}
+
+template <class T>
+kx2dContour<T> CutProfileAtAxis(const kx2dContour<T>& profile)
+{
+    if (IsEmpty(profile))
+        return {};
+    const kx2dBoundingBox<T>& box = profile.GetBoundingBox();
+    const kx2dLine<T> axis({0, box.min.y - 1}, {0, box.max.y + 1});
+    kx2dContour<T> beyond;
+    kx2dContour<T> kept;
+    intersect::kx2dContourSplit<T>(&beyond, &kept, axis, intersect::ImpossibleSplitOption::TO_RIGHT).Visit(profile);
+    if (!kept.IsContinuous(0) && profile.IsContinuous(0))
+        MakeContinuous(kept, profileTolerance<T>);
+    return kept;
+}
+
+template <class T>
+void OrientProfile(kx2dContour<T>& profile)
+{
+    if (IsEmpty(profile))
+        return;
+    const kxTPoint2d<T> start = profile.GetStartPoint();
+    const kxTPoint2d<T> end = profile.GetEndPoint();
+    constexpr T onAxis = GeometryConstants<T>::relativeTolerance;
+    if (profile.IsClosed())
+        kx2dContourUtils::SetOrientation(profile, false);
+    else if (std::abs(start.x) <= onAxis && std::abs(end.x) <= onAxis)
+    {
+        kx2dContour<T> closed;
+        closed.AppendContour(profile);
+        closed.AddGeometry(MakeLine(end, start));
+        if (!kx2dContourUtils::IsCounterClockwise(closed))
+            profile.Reverse();
+    }
+    else if (profile.IsContinuous(0) && IsFalling(profile))
+        profile.Reverse();
+}
+
+#define KX_INSTANTIATE(T)                                                                                              \
+    template kx2dContour<T> ToNormedProfile(const kx2dContour<T>&, T);                                                 \
+    template bool Normalize(kx2dContour<T>&, T);                                                                       \
+    template bool NormalizeProfile(kx2dContour<T>&, T);                                                                \
+    template kx2dContour<T> CutProfileAtAxis(const kx2dContour<T>&);                                                   \
+    template void OrientProfile(kx2dContour<T>&);
+KX_INSTANTIATE(float)
+KX_INSTANTIATE(double)
+#undef KX_INSTANTIATE
+
+} // namespace cadcam::kxRevolvedProfileNormalization

@@ -1,0 +1,138 @@
+#include "Profiles.h"
+
+#include "cadcam/contours/ContourFlattening.h"
+#include "cadcam/profiles/kxRevolvedProfileNormalization.h"
+#include "cadcam/profiles/kxRevolvedProfileValidation.h"
+
+using namespace cadcam;
+using namespace cadcam::kxRevolvedProfileNormalization;
+
+using Normalization = ProfileTest;
+
+namespace
+{
+
+Contour Scramble(const Contour& profile, Random& random)
+{
+    const Contour copy(profile);
+    std::vector<Contour::Element> elements(copy.GetElements().begin(), copy.GetElements().end());
+    Contour scrambled;
+    while (!elements.empty())
+    {
+        const auto picked = elements.begin() + random.Integer(0, int(elements.size()) - 1);
+        Contour::Element element = *picked;
+        elements.erase(picked);
+        if (random.Flip())
+            element->Reverse();
+        if (random.Flip())
+            kx2dContourUtils::ReplaceEndPoints(element,
+                                               element->GetStartPoint() + random.Point2d<double>(tolerance / 4),
+                                               element->GetEndPoint() + random.Point2d<double>(tolerance / 4));
+        scrambled.AddGeometry(element);
+    }
+    return scrambled;
+}
+
+} // namespace
+
+TEST_F(Normalization, ScrambledProfilesKeepTheirRegionAndASecondPassChangesNothing)
+{
+    Random random(1);
+    for (int i = 0; i < GetCaseCount(400); ++i)
+    {
+        SCOPED_TRACE(i);
+        const Contour body = RandomProfile(random, i % 3 ? 0 : 2, 0, 20);
+        Contour profile = Scramble(body, random);
+        ASSERT_TRUE(Normalize(profile, tolerance));
+        ExpectUnionOf({body}, profile, random);
+        EXPECT_GE(profile.GetBoundingBox().min.x, -1e-12);
+        EXPECT_TRUE(kxRevolvedProfileValidation::HasNormalizedStart(profile, tolerance));
+        EXPECT_EQ(Joints(ToNormedProfile(profile, tolerance)), Joints(profile));
+        ASSERT_FALSE(HasFailure());
+    }
+}
+
+TEST_F(Normalization, EveryWayToWriteACylinderGivesTheSameThreeLines)
+{
+    const Points cylinder{{0, 0}, {3, 0}, {3, 10}, {0, 10}};
+    std::vector<Contour> ways{
+        Lines({{0, 10}, {3, 10}, {3, 0}, {0, 0}}),
+        Lines({{3, 0}, {3, 10}}),
+        Lines({{3, 10}, {3, 0}}),
+        Lines({{1, 0}, {3, 0}, {3, 10}, {1, 10}}),
+        Lines({{4e-6, -4e-6}, {3, 0}, {3, 10}, {-4e-6, 10}}),
+        Lines({{0, 0}, {3, 0}, {3, 7}, {3, 4}, {3, 10}, {0, 10}}),
+        Lines({{3, 5}, {3, 10}, {0, 10}, {0, 0}, {3, 0}, {3, 5}}),
+        Rectangle(-2, 0, 3, 10),
+        Rectangle(0.05, 0, 3, 10),
+    };
+    Contour& points = ways.emplace_back();
+    for (const Point& point : cylinder)
+        points.AddGeometry(Contour::Element(new kx2dPoint<double>(point)));
+    Contour& nested = ways.emplace_back();
+    nested.AddGeometry(Contour::Element(new kx2dPolyLine<double>({{0, 0}, {3, 0}, {3, 4}})));
+    nested.AddGeometry(Contour::Element(new Contour(Lines({{0, 10}, {3, 10}, {3, 4}}))));
+    Contour& gapped = ways.emplace_back(Lines({{0, 0}, {3, 0}}));
+    gapped.AppendContour(Lines({{3, 10}, {0, 10}}));
+
+    for (const Contour& way : ways)
+    {
+        SCOPED_TRACE(&way - ways.data());
+        EXPECT_EQ(Joints(ToNormedProfile(way, tolerance)), cylinder);
+        const auto narrow = ToNormedProfile(kx2dContourUtils::ConvertContourType<double, float>(way), 1e-5f);
+        EXPECT_EQ(Joints(kx2dContourUtils::ConvertContourType<float, double>(narrow)), cylinder);
+    }
+}
+
+TEST_F(Normalization, ARingThatLacksASideGetsIt)
+{
+    Contour ring = Lines({{2, 0}, {4, 0}});
+    ring.AppendContour(Lines({{4, 5}, {2, 5}, {2, 0}}));
+    EXPECT_EQ(Joints(ToNormedProfile(ring, tolerance)), Joints(Rectangle(2, 0, 4, 5)));
+    EXPECT_EQ(Joints(ToNormedProfile(Lines({{4, 0}, {4, 5}, {2, 5}, {2, 0}}), tolerance)),
+              Joints(Rectangle(2, 0, 4, 5)));
+}
+
+TEST_F(Normalization, DiscsAndSpikesThatGiveTheSizeStay)
+{
+    for (const Points& spiked : {Points{{0, 0}, {2, 0}, {2, 4}, {3, 4}, {2, 4}, {5, 9}, {0, 9}},
+                                 Points{{0, 0}, {2, 0}, {2, 9}, {2, 5}, {0, 5}}})
+    {
+        Contour profile = Lines(spiked);
+        MergeSegments(profile, tolerance, SpikeRemoval::KeepExtent);
+        EXPECT_EQ(Joints(profile), spiked);
+        MergeSegments(profile, tolerance, SpikeRemoval::All);
+        EXPECT_LT(Joints(profile).size(), spiked.size());
+        EXPECT_TRUE(profile.IsContinuous(0));
+    }
+}
+
+TEST_F(Normalization, AnArcThatIsPulledToTheAxisIsRebuilt)
+{
+    Contour profile = Lines({{0.05, 4}, {0.05, 0}});
+    profile.AddGeometry(CreateArcOrLineThroughThreePoints<double>({0.05, 0}, {2, 2}, {0.05, 4}));
+    ASSERT_TRUE(Normalize(profile, tolerance));
+    const auto& arc = dynamic_cast<const kx2dArc<double>&>(*profile.GetElements().front());
+    EXPECT_NEAR(arc.GetPointAtAngle(arc.GetStartAngle()).x, 0, 1e-12);
+}
+
+TEST_F(Normalization, WarnsOfWhatItCannotMend)
+{
+    ToNormedProfile(Lines({{0, 0}, {4, 0}, {1, 6}, {1, 2}, {5, 8}, {0, 8}}), tolerance);
+    EXPECT_EQ(
+        warnings,
+        L"cadcam::kxRevolvedProfileNormalization::Normalize:\tWarning: input profile is self intersecting !!\n"
+        L"cadcam::kxRevolvedProfileNormalization::Normalize:\tWarning: returning self intersecting profile !!\n"
+        L"cadcam::kxRevolvedProfileNormalization::ToNormedProfile:\tWarning: the profile could not be normalized !!\n");
+
+    warnings.clear();
+    Contour empty;
+    EXPECT_TRUE(Normalize(empty, tolerance));
+    EXPECT_EQ(warnings, L"");
+    ToNormedProfile(Lines({{0, 0}, {0, 5}}), tolerance);
+    EXPECT_NE(warnings.find(L"size below tolerance"), std::wstring::npos);
+
+    Contour sliver = Rectangle(0, 0, tolerance / 2, 5);
+    OpenAtAxis(sliver, tolerance);
+    EXPECT_TRUE(sliver.GetElements().empty());
+}
