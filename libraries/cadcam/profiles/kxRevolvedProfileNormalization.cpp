@@ -69,6 +69,8 @@ bool NormalizeProfile(kx2dContour<T>& profile, std::type_identity_t<T> tolerance
         MakeContinuous(profile, tolerance);
     if (CrossesAxis(profile, tolerance))
     {
+        // A ring that starts in what is cut away leaves its pieces in the order of their heights.
+        RotateToBottomStart(profile, tolerance);
         profile = CutProfileAtAxis(profile);
         if (HasClosingGap(profile, tolerance))
             MakeContinuous(profile, tolerance);
