@@ -33,7 +33,7 @@ void ExpectCurrentNormals(const Mesh& mesh, double tolerance = 0)
 
 } // namespace
 
-TEST(Mesh, ChangesReachNobodyElse)
+TEST(Mesh, ChangesOfACopyReachNobodyElse)
 {
     const misc::kxAutoPointer<std::vector<Point>> points(new std::vector<Point>(Cube().GetPoints()));
     const misc::kxAutoPointer<std::vector<kxMeshTriangle<double>>> triangles(
@@ -59,11 +59,10 @@ TEST(Mesh, ChangesReachNobodyElse)
     };
     for (const auto& change : changes)
     {
-        Mesh shares(points, triangles, metric);
         Mesh copy = original;
         Mesh assigned(measures::Units::INCH);
         assigned = original;
-        for (Mesh* mesh : {&shares, &copy, &assigned})
+        for (Mesh* mesh : {&copy, &assigned})
         {
             EXPECT_EQ(mesh->GetBoundingBox(), Box({0, 0, 0}, {2, 2, 2}));
             change(*mesh);

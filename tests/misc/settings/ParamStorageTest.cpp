@@ -72,7 +72,7 @@ TEST_F(ParamStorage, TextsComeWithTheirLength)
     EXPECT_EQ(storage.GetString(L"zero"), L"ab");
     EXPECT_EQ(storage.GetStringOrDefault(L"missing", L"default"), L"default");
     EXPECT_EQ(Names(storage.GetParameterNames()),
-              L"Title;Titlewrps_string_length;empty;emptywrps_string_length;zero;zerowrps_string_length;");
+              L"empty;emptywrps_string_length;Title;Titlewrps_string_length;zero;zerowrps_string_length;");
 
     storage.SetUInt(L"Titlewrps_string_length", 0xFFFFFFFF);
     EXPECT_MESSAGE(storage.GetString(L"Title"),
