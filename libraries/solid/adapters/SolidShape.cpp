@@ -76,9 +76,11 @@ private:
     convex::DT_Complex::Input m_elements;
 };
 
-template <class Points>
-SolidShape BuildSegments(const Points& points)
+template <class PolyLine>
+SolidShape BuildSegments(const PolyLine& polyLine)
 {
+    RefuseEmpty(polyLine);
+    const auto& points = polyLine.GetPoints();
     ComplexBuilder builder(points);
     for (std::uint32_t end = 1; end < points.size(); ++end)
         builder.Add(std::array{end - 1, end});
@@ -136,18 +138,26 @@ SolidShape BuildShape(const cadcam::kxTMesh<double>& mesh)
     return builder.Finish();
 }
 
-SolidShape BuildShape(const cadcam::kx3dPolyLine<double>& polyLine)
+void RefuseEmpty(const cadcam::kx3dPolyLine<double>& polyLine)
 {
     if (polyLine.GetPoints().empty())
         throw misc::kxException(empty3dPolyLine, L"An empty 3d polyline was passed for cadcam to solid conversion");
-    return BuildSegments(polyLine.GetPoints());
+}
+
+void RefuseEmpty(const cadcam::kx2dPolyLine<double>& polyLine)
+{
+    if (polyLine.GetPoints().empty())
+        throw misc::kxException(empty2dPolyLine, L"An empty 2d polyline was passed for cadcam to solid conversion");
+}
+
+SolidShape BuildShape(const cadcam::kx3dPolyLine<double>& polyLine)
+{
+    return BuildSegments(polyLine);
 }
 
 SolidShape BuildShape(const cadcam::kx2dPolyLine<double>& polyLine)
 {
-    if (polyLine.GetPoints().empty())
-        throw misc::kxException(empty2dPolyLine, L"An empty 2d polyline was passed for cadcam to solid conversion");
-    return BuildSegments(polyLine.GetPoints());
+    return BuildSegments(polyLine);
 }
 
 SolidShape BuildShape(const cadcam::kx3dLine<double>& line)

@@ -51,6 +51,10 @@ enum EmptyGeometryCode : std::uint32_t
     empty3dPolyLine = 10003
 };
 
+/// Throws that for a polyline without points.
+void RefuseEmpty(const cadcam::kx3dPolyLine<double>& polyLine);
+void RefuseEmpty(const cadcam::kx2dPolyLine<double>& polyLine);
+
 /// A negative size, or a number that isn't finite, would give a shape that touches nothing: all of these throw
 /// kxSolidAdaptersException::invalidObject for it.
 SolidShape BuildShape(const cadcam::kxBox<double>& box);

@@ -4,7 +4,6 @@
 #include "support/ConvexModel.h"
 #include "support/Random.h"
 
-#include <cstdlib>
 #include <memory>
 #include <string>
 #include <vector>
@@ -225,13 +224,6 @@ private:
 
 /// Beyond all distances.
 constexpr double farthest = 3e38;
-
-/// More cases by hand: CONVEX_CASES=1000000 build/.../solid_convex_tests
-inline int CaseCount(int usual)
-{
-    const char* asked = std::getenv("CONVEX_CASES");
-    return asked != nullptr ? std::atoi(asked) : usual;
-}
 
 inline std::int32_t Ignore(void*, void*, void*, const DT_CollisionRecord*)
 {

@@ -125,7 +125,7 @@ TEST(BroadPhase, KnowsAllPairsAfterEveryMove)
 {
     Random random(7);
     BoxesInScene boxes(60);
-    const int count = CaseCount(5000);
+    const int count = GetCaseCount(5000);
     for (int i = 0; i < count && !testing::Test::HasFailure(); ++i)
     {
         const int which = random.Integer(0, 59);

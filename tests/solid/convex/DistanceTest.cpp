@@ -32,7 +32,7 @@ void ExpectClosestPoints(const Body& a, const Body& b, double distance, const Tr
 TEST(Distance, OfEveryPairOfKindsIsProvenByItsPoints)
 {
     Random random(1);
-    const int count = CaseCount(6000);
+    const int count = GetCaseCount(6000);
     for (int i = 0; i < count && !testing::Test::HasFailure(); ++i)
     {
         const int kindA = i % BodyMaker::kindCount;
@@ -84,7 +84,7 @@ TEST(Distance, OfEveryPairOfKindsIsProvenByItsPoints)
 TEST(Distance, DecidesWhetherTwoObjectsMeet)
 {
     Random random(2);
-    const int count = CaseCount(4000);
+    const int count = GetCaseCount(4000);
     for (int i = 0; i < count && !testing::Test::HasFailure(); ++i)
     {
         const int kindA = random.Integer(0, BodyMaker::kindCount - 1);

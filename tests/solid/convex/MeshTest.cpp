@@ -191,7 +191,7 @@ void ExpectSameDistance(DT_Object* a, DT_Object* b, double expected)
 TEST(Mesh, MeetsAConvexWhereItsElementsDo)
 {
     Random random(5);
-    const int count = CaseCount(150);
+    const int count = GetCaseCount(150);
     for (int i = 0; i < count && !testing::Test::HasFailure(); ++i)
     {
         const int kind = random.Integer(0, BodyMaker::kindCount - 1);
@@ -226,7 +226,7 @@ TEST(Mesh, MeetsAConvexWhereItsElementsDo)
 TEST(Mesh, MeetsAnotherWhereTheirElementsDo)
 {
     Random random(6);
-    const int count = CaseCount(60);
+    const int count = GetCaseCount(60);
     for (int i = 0; i < count && !testing::Test::HasFailure(); ++i)
     {
         SCOPED_TRACE(std::string("case ") + std::to_string(i));

@@ -48,7 +48,7 @@ void PlaceOverlapping(Random& random, Body& a, Body& b)
 TEST(Penetration, IsTheShortestWayApart)
 {
     Random random(3);
-    const int count = CaseCount(300);
+    const int count = GetCaseCount(300);
     for (int i = 0; i < count && !testing::Test::HasFailure(); ++i)
     {
         // Without the kinds that may not hold their own centre.
