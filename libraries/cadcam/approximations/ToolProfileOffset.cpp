@@ -1,0 +1,239 @@
+#include "cadcam/approximations/ToolProfileOffset.h"
+
+#include "cadcam/arcs/kx2dArcsEliminator.h"
+#include "cadcam/contours/ReconstructContours.h"
+#include "cadcam/contours/kxParallelSegmentsEliminator.h"
+#include "cadcam/geometry/algebra/Areas.h"
+#include "cadcam/intersect/PointLocation.h"
+#include "cadcam/offset/ContourOffset.h"
+#include "cadcam/offset/kx2dPolygonOffseter.h"
+#include "cadcam/polylines/PolyLineConversion.h"
+#include "cadcam/polylines/kx2dGeometryPolygonizer.h"
+#include "cadcam/split/kx2dContourSplit.h"
+#include "misc/errors/kxcadcamException.h"
+
+#include <algorithm>
+
+namespace cadcam
+{
+
+namespace
+{
+
+constexpr double axisTolerance = 1e-6;
+constexpr double parallelTolerance = 1e-6;
+constexpr double gapTolerance = 1e-5;
+
+template <class T>
+bool IsOnAxis(const kxTPoint2d<T>& point)
+{
+    return std::abs(point.x) <= T(axisTolerance);
+}
+
+template <class T>
+bool IsNextToNothing(T distance)
+{
+    return std::abs(distance) <= GeometryConstants<T>::relativeTolerance;
+}
+
+/// Whether the profile is the half of a solid that includes its axis: neither a ring nor a whole cross-section.
+template <class T>
+bool IsHalfSection(const kx2dPolyLine<T>& profile)
+{
+    const kxTPoint2d<T>& start = profile.GetStartPoint();
+    const kxTPoint2d<T>& end = profile.GetEndPoint();
+    if ((end - start).Length() <= T(axisTolerance))
+        return std::abs(profile.GetBoundingBox().min.x) <= T(axisTolerance);
+    return (IsOnAxis(start) && IsOnAxis(end)) || HasAxisSegment(profile);
+}
+
+template <class T>
+void BeginAtLowestAxisPoint(kx2dPolyLine<T>& closed)
+{
+    auto& points = closed.GetPoints();
+    auto lowest = points.end();
+    for (auto point = points.begin(); point != points.end(); ++point)
+        if (IsOnAxis(*point) &&
+            (lowest == points.end() || point->y <= lowest->y + GeometryConstants<T>::relativeTolerance))
+            lowest = point;
+    if (lowest != points.begin() && lowest < points.end() - 1)
+        closed.SetBegin(lowest);
+}
+
+/// Takes away what runs along the axis at both ends.
+template <class T>
+void TrimAxisSegments(std::vector<kxTPoint2d<T>>& points)
+{
+    while (points.size() > 1 && IsOnAxis(points.back()) && IsOnAxis(points[points.size() - 2]))
+        points.pop_back();
+    while (points.size() > 1 && IsOnAxis(points[0]) && IsOnAxis(points[1]))
+        points.erase(points.begin());
+}
+
+template <class T>
+kx2dContour<T> CutAtAxis(const kx2dContour<T>& section)
+{
+    const kx2dBoundingBox<T>& box = section.GetBoundingBox();
+    const T reach = box.GetSizeY();
+    kx2dContour<T> beyond, kept;
+    intersect::kx2dContourSplit<T>(&beyond, &kept, {{0, box.min.y - reach}, {0, box.max.y + reach}},
+                                   intersect::ImpossibleSplitOption::TO_RIGHT)
+        .Visit(section);
+    return kept;
+}
+
+/// The outlines that the elements are parts of, each counter-clockwise. Open ones end exactly on the axis.
+template <class T>
+std::vector<kx2dPolyLine<T>> ConnectOutlines(const kx2dContour<T>& elements, T tolerance)
+{
+    kx2dContour<T> connected;
+    ConnectToPolyLines(elements, connected, tolerance, T(gapTolerance));
+    std::vector<kx2dPolyLine<T>> outlines;
+    for (const auto& element : connected.GetElements())
+    {
+        kx2dPolyLine<T> outline = kx2dGeometryPolygonizer<T>::ToPolyLine(*element, tolerance);
+        for (kxTPoint2d<T>& point : outline.GetPoints())
+            if (point.x <= T(gapTolerance))
+                point.x = 0;
+        kxParallelSegmentsEliminator::EliminateOnPolyLine(outline, T(parallelTolerance), true);
+        if (outline.IsClosed() ? GetSignedArea(outline) < 0 : outline.GetStartPoint().y > outline.GetEndPoint().y)
+            outline.Reverse();
+        outlines.push_back(std::move(outline));
+    }
+    return outlines;
+}
+
+/// A hollow whose mouth has grown shut can't be reached from outside.
+template <class T>
+bool IsHollowOf(const kx2dPolyLine<T>& hollow, kx2dPolyLine<T> outline)
+{
+    outline.Close();
+    return std::ranges::any_of(hollow.GetPoints(), [&](const kxTPoint2d<T>& point)
+                               { return GetPointLocation(point, outline, T(gapTolerance)) == PointLocation::Inside; });
+}
+
+template <class T>
+kx2dPolyLine<T> JoinAlongAxis(const std::vector<kx2dPolyLine<T>>& outlines)
+{
+    std::vector<const kx2dPolyLine<T>*> pieces;
+    for (const kx2dPolyLine<T>& outline : outlines)
+        if (std::ranges::none_of(outlines, [&](const kx2dPolyLine<T>& other)
+                                 { return &other != &outline && IsHollowOf(outline, other); }))
+            pieces.push_back(&outline);
+    std::ranges::sort(pieces, {}, [](const kx2dPolyLine<T>* piece) { return piece->GetStartPoint().y; });
+
+    kx2dPolyLine<T> joined;
+    for (const kx2dPolyLine<T>* piece : pieces)
+    {
+        if (pieces.size() > 1 && !(IsOnAxis(piece->GetStartPoint()) && IsOnAxis(piece->GetEndPoint())))
+            throw kxcadcamException(kxcadcamException::cannotConnectContours);
+        for (const kxTPoint2d<T>& point : piece->GetPoints())
+            AddPointIfDistinct(joined, point);
+    }
+    return joined;
+}
+
+} // namespace
+
+template <class T>
+kx2dContour<T> OffsetToolProfile(const kx2dContour<T>& profile, std::type_identity_t<T> tolerance,
+                                 std::type_identity_t<T> distance, bool replaceArcs)
+{
+    if (profile.GetElements().empty() || IsNextToNothing(distance))
+        return profile;
+    return OffsetToolProfilePolyLine(kx2dGeometryPolygonizer<T>::ToPolyLine(profile, tolerance), tolerance, distance,
+                                     replaceArcs);
+}
+
+template <class T>
+kx2dContour<T> OffsetToolProfilePolyLine(const kx2dPolyLine<T>& profile, std::type_identity_t<T> tolerance,
+                                         std::type_identity_t<T> distance, bool replaceArcs)
+{
+    if (profile.GetPoints().empty() || IsNextToNothing(distance))
+        return PolyLineToContour(profile);
+
+    misc::kxAutoPointer<kx2dPolyLine<T>> section(new kx2dPolyLine<T>(profile));
+    if (IsHalfSection(profile))
+        MirrorProfileToSection(profile, section);
+    misc::kxAutoPointer<kx2dContour<T>> offset = OffsetClosedPolyLine(*section, -distance);
+    if (offset->GetElements().empty())
+        return {};
+
+    *offset = CutAtAxis(*offset);
+    // The section has no arcs. Those of its offset go round corners, and their tangents lie further from it.
+    if (replaceArcs)
+        offset = kx2dArcsEliminator<T>(std::abs(2 * distance)).EliminateArcs(offset, false);
+    return PolyLineToContour(JoinAlongAxis(ConnectOutlines(*offset, tolerance)));
+}
+
+template <class T>
+void MirrorProfileToSection(const kx2dPolyLine<T>& profile, misc::kxAutoPointer<kx2dPolyLine<T>>& section)
+{
+    kx2dPolyLine<T> half = profile, whole;
+    if (half.GetPoints().size() > 2 && DoPointsCoincide(half.GetStartPoint(), half.GetEndPoint()))
+    {
+        half.Close();
+        BeginAtLowestAxisPoint(half);
+    }
+    auto& points = half.GetPoints();
+    TrimAxisSegments(points);
+    for (const kxTPoint2d<T>& point : points)
+        AddPointIfDistinct(whole, point);
+    for (auto point = points.rbegin(); point != points.rend(); ++point)
+        AddPointIfDistinct(whole, IsOnAxis(*point) ? *point : kxTPoint2d<T>(-point->x, point->y));
+    if (!points.empty())
+        whole.Close();
+
+    if (!section)
+        section = misc::kxAutoPointer<kx2dPolyLine<T>>(new kx2dPolyLine<T>);
+    *section = std::move(whole);
+}
+
+template <class T>
+misc::kxAutoPointer<kx2dContour<T>> OffsetClosedPolyLine(const kx2dPolyLine<T>& polygon,
+                                                         std::type_identity_t<T> distance)
+{
+    std::vector polygons{polygon};
+    if (!polygons.front().IsClosed())
+        polygons.front().Close();
+    kxParallelSegmentsEliminator::EliminateOnPolyLine(polygons.front(), T(parallelTolerance), false);
+    misc::kxAutoPointer<kx2dContour<T>> result(new kx2dContour<T>);
+    for (const kx2dContour<T>& outline : Offset2dPolyLines(polygons, distance))
+        result->AppendContour(outline);
+    return result;
+}
+
+template <class T>
+misc::kxAutoPointer<kx2dContour<T>> OffsetOpenPolyLine(const kx2dPolyLine<T>& polyLine,
+                                                       std::type_identity_t<T> distance)
+{
+    return kx2dPolygonOffseter<T>(distance).Offset(polyLine, std::abs(distance));
+}
+
+template <class T>
+bool HasAxisSegment(const kx2dPolyLine<T>& profile)
+{
+    const auto areOnAxis = [](const kxTPoint2d<T>& a, const kxTPoint2d<T>& b) { return IsOnAxis(a) && IsOnAxis(b); };
+    return std::ranges::adjacent_find(profile.GetPoints(), areOnAxis) != profile.GetPoints().end();
+}
+
+template <class T>
+bool IsClearOfAxis(const kx2dPolyLine<T>& profile)
+{
+    return std::ranges::none_of(profile.GetPoints(),
+                                [](const kxTPoint2d<T>& point) { return std::abs(point.x) <= T(gapTolerance); });
+}
+
+#define KX_INSTANTIATE(T)                                                                                              \
+    template kx2dContour<T> OffsetToolProfile(const kx2dContour<T>&, T, T, bool);                                      \
+    template kx2dContour<T> OffsetToolProfilePolyLine(const kx2dPolyLine<T>&, T, T, bool);                             \
+    template void MirrorProfileToSection(const kx2dPolyLine<T>&, misc::kxAutoPointer<kx2dPolyLine<T>>&);               \
+    template misc::kxAutoPointer<kx2dContour<T>> OffsetClosedPolyLine(const kx2dPolyLine<T>&, T);                      \
+    template misc::kxAutoPointer<kx2dContour<T>> OffsetOpenPolyLine(const kx2dPolyLine<T>&, T);                        \
+    template bool HasAxisSegment(const kx2dPolyLine<T>&);                                                              \
+    template bool IsClearOfAxis(const kx2dPolyLine<T>&);
+KX_INSTANTIATE(float)
+KX_INSTANTIATE(double)
+#undef KX_INSTANTIATE
+
+} // namespace cadcam

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "cadcam/geometry/plane/kx2dContour.h"
+#include "cadcam/geometry/plane/kx2dPolyLine.h"
+
+#include <type_traits>
+
+/// Shrinks or grows the profile of a solid of revolution (x the radius, y the height) as the solid itself would. The
+/// axis is no boundary of the solid and must not move: so the profile is mirrored into the whole cross-section, this
+/// is offset, and the result is cut back at the axis.
+namespace cadcam
+{
+
+/// A POSITIVE distance SHRINKS. The result is a chain of lines that runs counter-clockwise: upwards from axis to axis,
+/// or closed for a ring. By next to nothing the profile comes back as it is.
+///
+/// A solid that vanishes gives an empty contour. Where one falls apart, its pieces are joined along the axis;
+/// kxcadcamException 2179 when one of them doesn't reach it. The tolerance is how far a chord may be from its arc.
+/// With replaceArcs corners stay sharp, as far as twice the distance reaches.
+template <class T>
+kx2dContour<T> OffsetToolProfile(const kx2dContour<T>& profile, std::type_identity_t<T> tolerance,
+                                 std::type_identity_t<T> distance, bool replaceArcs);
+/// Also takes a whole cross-section.
+template <class T>
+kx2dContour<T> OffsetToolProfilePolyLine(const kx2dPolyLine<T>& profile, std::type_identity_t<T> tolerance,
+                                         std::type_identity_t<T> distance, bool replaceArcs);
+
+/// The closed cross-section: along the profile and back along its mirror image. A closed profile is entered at its
+/// lowest point on the axis. An empty pointer gets a new polyline. kxcadcamException 2216 for one point on the axis.
+template <class T>
+void MirrorProfileToSection(const kx2dPolyLine<T>& profile, misc::kxAutoPointer<kx2dPolyLine<T>>& section);
+
+/// Closes the polygon and grows it by a positive distance. All outlines of the result follow each other in one contour.
+template <class T>
+misc::kxAutoPointer<kx2dContour<T>> OffsetClosedPolyLine(const kx2dPolyLine<T>& polygon,
+                                                         std::type_identity_t<T> distance);
+/// To the right of its way by a positive distance.
+template <class T>
+misc::kxAutoPointer<kx2dContour<T>> OffsetOpenPolyLine(const kx2dPolyLine<T>& polyLine,
+                                                       std::type_identity_t<T> distance);
+
+/// Whether two points that follow each other lie on the axis.
+template <class T>
+bool HasAxisSegment(const kx2dPolyLine<T>& profile);
+/// Whether no point lies within 1e-5 of it.
+template <class T>
+bool IsClearOfAxis(const kx2dPolyLine<T>& profile);
+
+} // namespace cadcam
