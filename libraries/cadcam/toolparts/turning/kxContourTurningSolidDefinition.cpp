@@ -1,0 +1,56 @@
+#include "cadcam/toolparts/turning/kxContourTurningSolidDefinition.h"
+
+#include "cadcam/geometry/generic/kxIsEqual.h"
+#include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
+#include "cadcam/tools/ToolChecks.h"
+#include "cadcam/transform/kx2dContourTransformationVisitor.h"
+
+namespace cadcam
+{
+
+template <class T>
+kxContourTurningSolidDefinition<T>::kxContourTurningSolidDefinition(const kx2dContour<T>& contour, T height,
+                                                                    TurningHand hand, ShankKind shank,
+                                                                    measures::Units units)
+    : kxContourTurningSolidDefinition::kxSolidKind(hand, shank, height, units), m_contour(contour)
+{
+    Require(contour.GetElements().empty() ||
+                (contour.IsClosed() && !kx2dSelfIntersectionChecker::IsContourSelfIntersecting(contour)),
+            kxcadcamException::contourNotSimpleAndClosed);
+}
+
+template <class T>
+kxContourTurningSolidDefinition<T>::kxContourTurningSolidDefinition(measures::Units units)
+    : kxContourTurningSolidDefinition::kxSolidKind(units)
+{
+}
+
+template <class T>
+bool kxContourTurningSolidDefinition<T>::operator==(const kxContourTurningSolidDefinition& other) const
+{
+    return kxTypedExtrudedSolidDefinition<T>::operator==(other) &&
+           kxIsEqual::IsEqual<T>(m_contour, other.m_contour, false);
+}
+
+template <class T>
+kx3dBoundingBox<T>& kxContourTurningSolidDefinition<T>::GetBoundingBox(kx3dBoundingBox<T>& box) const
+{
+    const kx2dBoundingBox<T>& outline = m_contour.GetBoundingBox();
+    if (!outline.IsInitialized())
+        return box = kx3dBoundingBox<T>();
+    return box = kx3dBoundingBox<T>(kxTPoint3d<T>(outline.min.x, 0, outline.min.y),
+                                    kxTPoint3d<T>(outline.max.x, this->GetHeight(), outline.max.y));
+}
+
+template <class T>
+void kxContourTurningSolidDefinition<T>::Scale(measures::Units units, const double& factor)
+{
+    m_contour = kx2dContourTransformationVisitor<T>::TransformContour(
+        m_contour, kxMatrix<T, 3, 3>({T(factor), 0, 0, 0, T(factor), 0, 0, 0, 1}));
+    kxTypedExtrudedSolidDefinition<T>::Scale(units, factor);
+}
+
+template class kxContourTurningSolidDefinition<float>;
+template class kxContourTurningSolidDefinition<double>;
+
+} // namespace cadcam
