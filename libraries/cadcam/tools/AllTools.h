@@ -10,4 +10,7 @@
 #include "cadcam/tools/revolved/MillingTools.h"
 #include "cadcam/tools/special/SawingTools.h"
 #include "cadcam/tools/special/kxOpticDiamondTool.h"
+#include "cadcam/tools/special/kxSpeedShapeTool.h"
 #include "cadcam/tools/special/kxWireTool.h"
+#include "cadcam/tools/turning/TurningTools.h"
+#include "cadcam/tools/turning/kxContourTurningTool.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "cadcam/geometry/plane/kx2dContour.h"
 #include "cadcam/tools/turning/TurningTools.h"
 
 /// The outlines of turning inserts, each turned as its holder carries it, for a right-hand tool whose shank runs along

@@ -214,8 +214,8 @@ auto kxGenericExtrudedToolHelper<T>::CreateRoundShankHolderWithoutHead(const Pol
     const double radius = shankDiameter / 2;
     const kx2dBoundingBox<double> shank({shankCenter.x - shankLength / 2, -radius},
                                         {shankCenter.x + shankLength / 2, radius});
-    const std::vector<PolyLine> pieces =
-        BooleanOperation(std::vector{profile}, std::vector{BoxToPolyLine(shank)}, PolygonOperation::Intersection);
+    const std::vector<PolyLine> pieces = BooleanOperation(
+        std::vector{profile}, std::vector{kx2dContourUtils::BoxToPolyLine(shank)}, PolygonOperation::Intersection);
     Require(!pieces.empty(), kxcadcamException::emptyPolyLineHasNoEnds);
 
     Mesh holder(units);
