@@ -92,6 +92,11 @@ double StackOutline::Side::GetRadiusAt(double z) const
     return radius + slope * rise + std::sqrt(std::max((arcRadius - rise) * (arcRadius + rise), 0.0));
 }
 
+double StackOutline::Side::GetWidestHeight() const
+{
+    return arcRadius > 0.0 ? std::clamp(height, bottom, top) : slope > 0.0 ? top : bottom;
+}
+
 void StackOutline::Add(const kxCollPrimitiveGeo& primitive)
 {
     SideCollector collector(m_sides);
@@ -148,7 +153,10 @@ std::vector<Side> StackOutline::GetVisibleSides() const
                 continue;
             const double crossing = FindCrossing(*widest, *next, from, z);
             if (crossing > from + equalHeights)
-                { show(widest, from, crossing); from = crossing; }
+            {
+                show(widest, from, crossing);
+                from = crossing;
+            }
             widest = next;
         }
         show(widest, from, ends[i]);
@@ -163,14 +171,14 @@ double StackOutline::GetRadiusAt(double z) const
 
 double StackOutline::GetRadiusAbove(double z) const
 {
-    return GetLargestRadius(m_sides, z, [above = z + equalHeights](const Side& side)
-                            { return side.bottom <= above && side.top > above; });
+    return GetLargestRadius(
+        m_sides, z, [above = z + equalHeights](const Side& side) { return side.bottom <= above && side.top > above; });
 }
 
 double StackOutline::GetRadiusBelow(double z) const
 {
-    return GetLargestRadius(m_sides, z, [below = z - equalHeights](const Side& side)
-                            { return side.bottom < below && side.top >= below; });
+    return GetLargestRadius(
+        m_sides, z, [below = z - equalHeights](const Side& side) { return side.bottom < below && side.top >= below; });
 }
 
 bool StackOutline::Covers(const kxCollPrimitiveGeo& primitive) const

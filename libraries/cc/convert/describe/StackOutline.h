@@ -24,6 +24,7 @@ public:
 
         /// Beyond its ends, that of the nearer one.
         double GetRadiusAt(double z) const;
+        double GetWidestHeight() const;
     };
 
     void Add(const kxCollPrimitiveGeo& primitive);

@@ -1,5 +1,6 @@
 #include "cc/convert/offset/kxToolPrimitiveOffsetFactory.h"
 
+#include "cc/convert/describe/StackOutline.h"
 #include "cc/primitives/shapes/CollisionHollowGeometry.h"
 #include "cc/primitives/shapes/kxCollBarrel.h"
 #include "cc/primitives/shapes/kxCollCone.h"
@@ -19,6 +20,7 @@ namespace
 constexpr double equalOffsets = 1e-12;
 constexpr double smallestSize = 1e-9;
 constexpr double smallestRadius = 1e-5;
+constexpr double narrowestRing = 1e-5;
 
 /// The part of a cone that is wide enough; one without height when nothing is.
 StandingCone CutTip(StandingCone cone)
@@ -81,13 +83,39 @@ StandingCone kxToolPrimitiveOffsetFactory::MoveAll(const StandingCone& cone) con
     return Extend(MoveSide(cone), cone.bottom - m_lower, cone.top + m_upper);
 }
 
+bool kxToolPrimitiveOffsetFactory::StandsOut(double radius, double neighbourRadius) const
+{
+    return neighbourRadius > 0.0 ? radius > neighbourRadius + narrowestRing : m_isWholeTool;
+}
+
+bool kxToolPrimitiveOffsetFactory::IsBottomFree(double height, double radius) const
+{
+    return m_surroundings && StandsOut(radius, m_surroundings->GetRadiusBelow(height));
+}
+
+bool kxToolPrimitiveOffsetFactory::IsTopFree(double height, double radius) const
+{
+    return m_surroundings && StandsOut(radius, m_surroundings->GetRadiusAbove(height));
+}
+
+/// Grows the ends that nothing covers after all, such as the tip of the tool.
+void kxToolPrimitiveOffsetFactory::AddFreeEnds(const StandingCone& ends)
+{
+    if (ends.bottom <= 0.0 || IsBottomFree(ends.bottom, ends.bottomRadius))
+        AddRoundDisc(ends.bottomRadius, ends.bottom, m_lower);
+    if (IsTopFree(ends.top, ends.topRadius))
+        AddRoundDisc(ends.topRadius, ends.top, m_upper);
+}
+
 /// The side between covered ends. It may not draw back from the neighbours there.
 StandingCone kxToolPrimitiveOffsetFactory::MoveCoveredSide(const StandingCone& cone) const
 {
     const StandingCone side = MoveSide(cone);
+    const double top = m_upper < 0.0 && IsTopFree(cone.top, cone.topRadius) ? cone.top + m_upper : cone.top;
     if (m_lower >= 0.0)
-        return Extend(side, std::min(side.bottom, cone.bottom), std::max(side.top, cone.top));
-    return Extend(side, DrawBackTip(cone.bottom, m_lower), cone.top);
+        return Extend(side, std::min(side.bottom, cone.bottom), m_upper < 0.0 ? top : std::max(side.top, top));
+    const bool isFree = IsBottomFree(cone.bottom, cone.bottomRadius);
+    return Extend(side, isFree ? cone.bottom - m_lower : DrawBackTip(cone.bottom, m_lower), top);
 }
 
 double kxToolPrimitiveOffsetFactory::GetUniformOffset() const
@@ -109,31 +137,32 @@ void kxToolPrimitiveOffsetFactory::AddCone(StandingCone cone, std::uint32_t mode
 void kxToolPrimitiveOffsetFactory::AddRoundDisc(double radius, double height, double offset)
 {
     if (offset >= smallestSize)
-        m_output.AddTorus(radius + offset, offset, height - offset);
+        m_output.AddTorus(std::max(radius, 0.0) + offset, offset, height - offset);
 }
 
 /// Up to the height of its wide end a flat side would run far beyond the offset, so it ends in a cylinder.
 void kxToolPrimitiveOffsetFactory::OffsetCovered(const StandingCone& cone)
 {
+    AddFreeEnds(cone);
     const StandingCone side = MoveCoveredSide(cone);
     const double widest = std::max(cone.bottomRadius + m_lower, cone.topRadius + m_upper);
     const double excess = std::max(side.bottomRadius, side.topRadius) - widest;
     const double widening = side.topRadius - side.bottomRadius;
     if (!(excess > std::max(m_output.GetTolerance().GetTolerance(), smallestRadius)))
-        return AddCone(side, CoveredEnds);
+        return AddCone(side, OffsetMode::CoveredEnds);
 
     // What lies in the plane of a face doesn't collide, so the pieces overlap.
     constexpr double overlap = 1e-8;
     const double height = (side.top - side.bottom) * std::min(excess / std::abs(widening), 1.0);
     if (widening > 0.0)
     {
-        AddCone({side.bottom, side.top - height, side.bottomRadius, widest}, CoveredEnds);
-        AddCone({side.top - height - overlap, side.top, widest, widest}, CoveredEnds);
+        AddCone({side.bottom, side.top - height, side.bottomRadius, widest}, OffsetMode::CoveredEnds);
+        AddCone({side.top - height - overlap, side.top, widest, widest}, OffsetMode::CoveredEnds);
     }
     else
     {
-        AddCone({side.bottom, side.bottom + height + overlap, widest, widest}, CoveredEnds);
-        AddCone({side.bottom + height, side.top, widest, side.topRadius}, CoveredEnds);
+        AddCone({side.bottom, side.bottom + height + overlap, widest, widest}, OffsetMode::CoveredEnds);
+        AddCone({side.bottom + height, side.top, widest, side.topRadius}, OffsetMode::CoveredEnds);
     }
 }
 
@@ -141,21 +170,19 @@ void kxToolPrimitiveOffsetFactory::OffsetConic(const kxCollConicGeo& conic)
 {
     const StandingCone& cone = conic.GetSolid();
     const std::uint32_t mode = conic.GetMode();
-    if (m_rough || mode == FreeEnds)
+    if (m_rough || mode == OffsetMode::FreeEnds)
         return AddCone(MoveAll(cone), mode);
-    if (mode != CoveredEnds && std::abs(m_lower - m_upper) > equalOffsets)
+    if (mode != OffsetMode::CoveredEnds && std::abs(m_lower - m_upper) > equalOffsets)
         throw misc::kxException(0, L"Lower and Upper offset are supported only for rough offset!");
     switch (mode)
     {
-    case CoveredEnds:
-        if (cone.bottom <= 0.0) // nothing covers the tip of the tool
-            AddRoundDisc(cone.bottomRadius, cone.bottom, m_lower);
+    case OffsetMode::CoveredEnds:
         return OffsetCovered(cone);
-    case CoveredWhenGrowing:
+    case OffsetMode::CoveredWhenGrowing:
         return m_upper < 0.0 ? AddCone(MoveAll(cone), mode) : OffsetCovered(cone);
-    case RoundEnds:
-    case RoundBottom:
-    case RoundTop:
+    case OffsetMode::RoundEnds:
+    case OffsetMode::RoundBottom:
+    case OffsetMode::RoundTop:
         return OffsetRound(cone, mode);
     default:
         return;
@@ -167,12 +194,12 @@ void kxToolPrimitiveOffsetFactory::OffsetRound(const StandingCone& cone, std::ui
     if (m_upper < 0.0)
         return AddCone(MoveAll(cone), mode);
     const StandingCone side = MoveSide(cone);
-    AddCone(Extend(side, mode == RoundTop ? cone.bottom - m_upper : side.bottom,
-                   mode == RoundBottom ? cone.top + m_upper : side.top),
-            CoveredEnds);
-    if (mode != RoundTop)
+    AddCone(Extend(side, mode == OffsetMode::RoundTop ? cone.bottom - m_upper : side.bottom,
+                   mode == OffsetMode::RoundBottom ? cone.top + m_upper : side.top),
+            OffsetMode::CoveredEnds);
+    if (mode != OffsetMode::RoundTop)
         AddRoundDisc(cone.bottomRadius, cone.bottom, m_upper);
-    if (mode != RoundBottom)
+    if (mode != OffsetMode::RoundBottom)
         AddRoundDisc(cone.topRadius, cone.top, m_upper);
 }
 
@@ -180,7 +207,7 @@ void kxToolPrimitiveOffsetFactory3ax::OffsetRound(const StandingCone& cone, std:
 {
     const bool isCylinder = cone.bottomRadius == cone.topRadius;
     const double offset = GetOffset();
-    if (mode == RoundTop || (!isCylinder && (mode == RoundEnds || offset < 0.0)))
+    if (mode == OffsetMode::RoundTop || (!isCylinder && (mode == OffsetMode::RoundEnds || offset < 0.0)))
         return kxToolPrimitiveOffsetFactory::OffsetRound(cone, mode);
     if (offset < 0.0)
         return AddCone(Extend(MoveSide(cone), cone.bottom - offset, cone.top - offset), mode);
@@ -188,7 +215,7 @@ void kxToolPrimitiveOffsetFactory3ax::OffsetRound(const StandingCone& cone, std:
     const StandingCone side = MoveSide(cone);
     const StandingCone raised = Extend(side, side.bottom, cone.top + offset);
     if (raised.topRadius > raised.bottomRadius)
-        AddCone(raised, CoveredEnds);
+        AddCone(raised, OffsetMode::CoveredEnds);
 }
 
 void kxToolPrimitiveOffsetFactory::Visit(const kxCollCylinder& cylinder)
@@ -223,7 +250,9 @@ auto kxToolPrimitiveOffsetFactory::OffsetArc(const ArcPiece& piece) -> std::opti
     const ArcProfile& source = piece.profile;
     const double arcRadius = source.arcRadius + offset;
     auto [lower, upper, mode] = piece.cuts;
-    if (mode == FreeEnds)
+    const double topRadius = source.GetRadiusAt(upper);
+    const bool isTopFree = IsTopFree(piece.position + upper, topRadius);
+    if (mode == OffsetMode::FreeEnds)
     {
         lower -= offset;
         upper += offset;
@@ -235,9 +264,15 @@ auto kxToolPrimitiveOffsetFactory::OffsetArc(const ArcPiece& piece) -> std::opti
         lower = std::min(lower, source.centerHeight + growth * (lower - source.centerHeight));
         upper = std::max(upper, source.centerHeight + growth * (upper - source.centerHeight));
         AddRoundDisc(source.GetRadiusAt(piece.cuts.lower), piece.GetBottom(), offset);
+        if (isTopFree)
+            AddRoundDisc(topRadius, piece.position + piece.cuts.upper, offset);
     }
     else
-        lower = DrawBackTip(piece.GetBottom(), offset) - piece.position;
+    {
+        const bool isBottomFree = IsBottomFree(piece.GetBottom(), source.GetRadiusAt(lower));
+        lower = isBottomFree ? lower - offset : DrawBackTip(piece.GetBottom(), offset) - piece.position;
+        upper += isTopFree ? offset : 0.0;
+    }
 
     // The smaller arc can end sooner, or meet the axis.
     const double beyondAxis = std::min(source.centerRadius, 0.0);
@@ -257,18 +292,17 @@ auto kxToolPrimitiveOffsetFactory::OffsetPiece(const kxCollPrimitiveTruncatedGeo
 {
     TruncationCuts cuts = piece.GetCuts();
     if (m_rough)
-        cuts.mode = FreeEnds;
-    if (cuts.mode > CoveredEnds)
+        cuts.mode = OffsetMode::FreeEnds;
+    if (cuts.mode > OffsetMode::CoveredEnds)
         return {};
     return OffsetArc({piece.GetProfile(), piece.GetBottomHeight() - cuts.lower, cuts});
 }
 
-/// The bottom of a barrel can be the tip of a tool; above it there is always more.
 template <class Kind>
 void kxToolPrimitiveOffsetFactory::OffsetBarrel(const Kind& barrel)
 {
     const ArcProfile& source = barrel.GetProfile();
-    const auto moved = OffsetArc({source, barrel.GetBottomHeight(), {0.0, source.height, CoveredEnds}});
+    const auto moved = OffsetArc({source, barrel.GetBottomHeight(), {0.0, source.height, OffsetMode::CoveredEnds}});
     if (!moved)
         return;
     const auto& [lower, upper, mode] = moved->cuts;
@@ -318,7 +352,7 @@ void kxToolPrimitiveOffsetFactory::Visit(const CollisionHollowGeometry& hollow)
     const kxCollConicGeo& outer = hollow.GetOuter();
     const StandingCone& cone = outer.GetSolid();
     const CollisionInteriorGeometry& interior = hollow.GetInterior();
-    const bool isCovered = !m_rough && outer.GetMode() == CoveredEnds;
+    const bool isCovered = !m_rough && outer.GetMode() == OffsetMode::CoveredEnds;
     const StandingCone outside = isCovered ? MoveCoveredSide(cone) : MoveAll(cone);
     const StandingCone inside =
         Extend(MoveSideBy({cone.bottom, cone.top, interior.bottomRadius, interior.topRadius}, m_lower, m_upper, -1.0),

@@ -3,6 +3,7 @@
 #include "cc/primitives/contact/StandingCone.h"
 #include "cc/primitives/kxPrimitiveVector.h"
 #include "cc/primitives/reshape/kxOffsetTriple.h"
+#include "cc/primitives/shapes/OffsetMode.h"
 
 #include <optional>
 
@@ -10,12 +11,13 @@ namespace cc
 {
 
 class kxCollConicGeo;
+class StackOutline;
 
 /// Makes larger or smaller copies of primitives, for safety distances and allowances. Every primitive that accepts this
 /// visitor leaves what it becomes in the output, or nothing when it vanishes.
 ///
-/// It applies the common part of the offsets, which goes all round. A primitive's mode tells which of its ends are
-/// free. The others are covered by neighbours: there its side moves out, but not the end.
+/// It applies the common part of the offsets, which goes all round. A primitive's OffsetMode tells which of its ends
+/// are free. The others are covered by neighbours: there its side moves out, but not the end.
 ///
 /// Throws misc::kxException for mesh primitives, and for offsets that differ at the lower and the upper end of a
 /// primitive that can't take them.
@@ -27,6 +29,13 @@ public:
 
     /// Cylinders, cones and truncated primitives then move both ends and keep sharp edges, whatever their mode.
     void SetRoughOffset() { m_rough = true; }
+    /// Shows which ends are really covered: one that stands out from its neighbour moves like any other face. So does
+    /// one without a neighbour, if the outline is that of the whole tool. The outline stays the caller's.
+    void SetSurroundings(const StackOutline& outline, bool isWholeTool)
+    {
+        m_surroundings = &outline;
+        m_isWholeTool = isWholeTool;
+    }
 
     void Visit(const kxCollCylinder& cylinder) override;
     void Visit(const kxCollCone& cone) override;
@@ -44,17 +53,6 @@ public:
     void Visit(const kxCollPrimitiveGeo& primitive) override;
 
 protected:
-    /// The modes of cylinders and cones. Those with any other mode have no copy.
-    enum ConicMode : std::uint32_t
-    {
-        FreeEnds = 0, ///< they keep sharp edges
-        CoveredEnds = 1,
-        RoundEnds = 2, ///< free ones that get round edges when the primitive grows
-        RoundBottom = 3,
-        RoundTop = 4,
-        CoveredWhenGrowing = 6
-    };
-
     /// For the three kinds of round ends.
     virtual void OffsetRound(const StandingCone& cone, std::uint32_t mode);
 
@@ -78,6 +76,11 @@ private:
         double GetBottom() const { return position + cuts.lower; }
     };
 
+    bool StandsOut(double radius, double neighbourRadius) const;
+    bool IsBottomFree(double height, double radius) const;
+    bool IsTopFree(double height, double radius) const;
+    void AddFreeEnds(const StandingCone& ends);
+
     double GetUniformOffset() const;
     StandingCone MoveCoveredSide(const StandingCone& cone) const;
     void OffsetCovered(const StandingCone& cone);
@@ -93,6 +96,8 @@ private:
     double m_lower;
     double m_upper;
     bool m_rough = false;
+    const StackOutline* m_surroundings = nullptr;
+    bool m_isWholeTool = false;
 };
 
 /// For tools that never tilt: of cylinders with a round bottom, and of cones that don't widen upwards, only the edge of

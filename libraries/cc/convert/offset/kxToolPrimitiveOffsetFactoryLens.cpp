@@ -11,15 +11,6 @@ namespace cc
 namespace
 {
 
-/// Lenses with any other mode have no copy.
-enum LensMode : std::uint32_t
-{
-    TipWithCorner = 4, ///< the lower cap is the tip of a tool whose corner may be rounded
-    Scaled = 5,
-    WithRim = 6,
-    Shrunk = 7
-};
-
 constexpr double tolerance = 1e-12;
 
 /// Whether arcs that span a width rise enough to make a lens.
@@ -47,23 +38,23 @@ void kxToolPrimitiveOffsetFactory::Visit(const kxCollLens& lens)
                              lens.GetRadiusReserve() + offset, lens.GetShrinkLimit() + offset);
     };
 
-    if (mode == TipWithCorner && offset < -tolerance)
+    if (mode == LensMode::TipWithCorner && offset < -tolerance)
         ShrinkTip(lens, -offset);
-    else if (mode == TipWithCorner)
+    else if (mode == LensMode::TipWithCorner)
         add(2.0 * (scale * (lens.GetRadius() - flatness) + flatness), flatness, mode);
-    else if (mode == Scaled || (mode == WithRim && offset >= 0.0))
-        add(scale * lens.GetDiameter(), scale * flatness, Scaled);
-    else if (mode == WithRim)
+    else if (mode == LensMode::Scaled || (mode == LensMode::WithRim && offset >= 0.0))
+        add(scale * lens.GetDiameter(), scale * flatness, LensMode::Scaled);
+    else if (mode == LensMode::WithRim)
     {
         const double radius = lens.GetRadius() + offset;
         const double arcWidth = std::max(radius - flatness, 0.0); // 0 when only the flat remains
-        add(2.0 * radius, flatness, Shrunk);
+        add(2.0 * radius, flatness, LensMode::Final);
         const double newRim = lens.GetProfileRadius() - std::sqrt(profileRadius * profileRadius - arcWidth * arcWidth);
         const double height = 0.5 * lens.GetHeight() - offset - newRim;
         if (radius > tolerance && height > tolerance)
-            m_output.AddCylinder(radius, height, lens.GetBottomHeight() + newRim, Shrunk);
+            m_output.AddCylinder(radius, height, lens.GetBottomHeight() + newRim, OffsetMode::Final);
     }
-    if (mode == TipWithCorner || mode == WithRim)
+    if (mode == LensMode::TipWithCorner || mode == LensMode::WithRim)
         AddRoundDisc(lens.GetRadius(), rim, offset);
 }
 
@@ -85,7 +76,7 @@ void kxToolPrimitiveOffsetFactory::ShrinkTip(const kxCollLens& lens, double dept
     if (!HasThickness(radius - flatness, profileRadius))
     {
         if (left > tolerance) // only the flat of the tip remains
-            m_output.AddCylinder(radius, left, bottom, 6);
+            m_output.AddCylinder(radius, left, bottom, OffsetMode::CoveredWhenGrowing);
     }
     else
         m_output.AddLens(2.0 * radius, profileRadius, bottom, lens.GetMode(), flatness,

@@ -1,12 +1,7 @@
 #pragma once
 
 #include "misc/memory/kxAutoPointer.h"
-
-namespace collision
-{
-template <class T>
-class kxCollObject;
-}
+#include "solid/adapters/kxCollObject.h"
 
 namespace cc
 {

@@ -2,6 +2,7 @@
 
 #include "cc/primitives/kxCollPrimitiveTypeTeller.h"
 #include "cc/primitives/shapes/CollisionHollowGeometry.h"
+#include "cc/primitives/shapes/OffsetMode.h"
 #include "cc/primitives/shapes/kxCollBarrel.h"
 #include "cc/primitives/shapes/kxCollCone.h"
 #include "cc/primitives/shapes/kxCollCylinder.h"
@@ -34,7 +35,8 @@ public:
         if (auto* hollow = dynamic_cast<CollisionHollowGeometry*>(&primitive))
             return StretchHollow(*hollow);
         if (dynamic_cast<kxCollAnalyticGeo*>(&primitive))
-            return AddCylinder(primitive, 0.5 * (primitive.GetTopHeight() - primitive.GetBottomHeight()), 1);
+            return AddCylinder(primitive, 0.5 * (primitive.GetTopHeight() - primitive.GetBottomHeight()),
+                               OffsetMode::CoveredEnds);
         if (GetPrimitiveType(primitive) != kxCollPrimitiveType::Mesh)
             throw misc::kxException(0, L"visitor called for unknown geometry, please implement visitor function");
         return false;
@@ -99,7 +101,7 @@ private:
         profile.height += m_below + m_above;
         profile.centerHeight += m_below;
         if (!(profile.GetRadiusAt(IsUpwards() ? profile.height : 0.0) >= 0.0))
-            return AddCylinder(barrel, more, 1);
+            return AddCylinder(barrel, more, OffsetMode::CoveredEnds);
         return Replace<kxCollBarrelGeo>(
             barrel, kxCollBarrel(profile, barrel.GetBottomHeight() - m_below, barrel.GetTolerance()));
     }
@@ -114,7 +116,7 @@ private:
         const ArcProfile& profile = piece.GetProfile();
         const double cut = IsUpwards() ? cuts.upper : cuts.lower;
         if (!(cut >= -tolerance && cut <= profile.height + tolerance && profile.GetRadiusAt(cut) >= 0.0))
-            return AddCylinder(piece, more, 1);
+            return AddCylinder(piece, more, OffsetMode::CoveredEnds);
         return Replace<kxCollPrimitiveTruncatedGeo>(
             piece, kxCollTruncatedBarrel(profile, piece.GetBottomHeight() - m_below, cuts, piece.GetTolerance()));
     }

@@ -17,7 +17,7 @@ public:
     double GetBottomRadius() const override { return m_solid.bottomRadius; }
     double GetTopRadius() const override { return m_solid.topRadius; }
     double GetHeight() const { return m_solid.top - m_solid.bottom; }
-    /// Tells those who offset and clip tools how to treat the ends; checks don't read it.
+    /// An OffsetMode.
     std::uint32_t GetMode() const { return m_mode; }
 
     /// Where the kernel fails along a move, CheckTriangleAnalytic answers.

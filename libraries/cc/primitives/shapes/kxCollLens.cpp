@@ -18,9 +18,10 @@ double ComputeHeight(double profileRadius, double diameter, double flatnessRadiu
     if (!(capRadius >= -tolerance))
         throw misc::kxException(0, L"Lens flatnessRadius exceed Lens actual radius");
     const double square = profileRadius * profileRadius - capRadius * capRadius;
-    if (!(square >= -tolerance))
+    if (!(square >= -tolerance * std::max(profileRadius * profileRadius, 1.0)))
         throw misc::kxException(0, L"Lens radius(0.5 * H) exceed max possible value.");
-    return 2.0 * capRadius * capRadius / (profileRadius + std::sqrt(std::max(square, 0.0)));
+    // Rounding mustn't make a ball higher than it is wide.
+    return 2.0 * capRadius * std::min(capRadius / (profileRadius + std::sqrt(std::max(square, 0.0))), 1.0);
 }
 
 } // namespace

@@ -30,6 +30,7 @@ public:
 
     // The following are for those who offset and clip tools; checks don't read them.
 
+    /// A LensMode.
     std::uint32_t GetMode() const { return m_mode; }
     /// By how much the lens can shrink before the tool's rounded corner is used up.
     double GetRadiusReserve() const { return m_radiusReserve; }

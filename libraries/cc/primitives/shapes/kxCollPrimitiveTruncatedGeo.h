@@ -13,7 +13,7 @@ struct TruncationCuts
 {
     double lower;
     double upper;
-    std::uint32_t mode; ///< tells those who offset and clip tools how to treat the cuts; checks don't read it
+    std::uint32_t mode; ///< an OffsetMode
 };
 
 /// The part of a round solid between two cuts. The lower one lies at the axial position.

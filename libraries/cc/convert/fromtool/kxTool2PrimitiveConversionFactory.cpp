@@ -1,0 +1,147 @@
+#include "cc/convert/fromtool/kxTool2PrimitiveConversionFactory.h"
+
+#include "cadcam/toolparts/solids/kxRevolvedSolidDefinition.h"
+#include "cadcam/tools/AllTools.h"
+#include "cc/convert/fromtool/Solid2PrimitiveConverter.h"
+#include "cc/primitives/shapes/OffsetMode.h"
+
+#include <cmath>
+
+namespace cc
+{
+
+namespace
+{
+
+constexpr double tolerance = 1e-12;
+
+kxPrimitiveVector& GetOnlyVector(kxCollToolPart& part)
+{
+    return part.vectors.empty() ? part.vectors.emplace_back(part.tolerance) : part.vectors.back();
+}
+
+void ValidateParts(const cadcam::kxTool& tool)
+{
+    kxTool2PrimitiveConversionFactory::ToolPartValidator validator;
+    tool.GetHolder().GetSolidDefinition()->AcceptVisitor(validator);
+    tool.GetArbor().GetSolidDefinition()->AcceptVisitor(validator);
+}
+
+void ValidateParts(const cadcam::kxGenericRevolvedTool& tool)
+{
+    ValidateParts(static_cast<const cadcam::kxTool&>(tool));
+    for (const auto& part : tool.GetShaftParts())
+        CollCoreGenericRevolvedToolProfileValidation().Validate(
+            cadcam::ExtractSolid<cadcam::kxRevolvedSolidDefinition<double>>(*part->GetSolidDefinition()).GetProfile());
+}
+
+} // namespace
+
+void kxTool2PrimitiveConversionFactory::ToolPartValidator::Visit(const cadcam::kxRevolvedSolidDefinition<double>& solid)
+{
+    cadcam::kxToolPartProfileValidation().Validate(solid.GetProfile());
+}
+
+void kxTool2PrimitiveConversionFactory::ToolPartValidator::VisitOther(cadcam::SolidKind kind)
+{
+    throw misc::kxException(
+        0, misc::kxstring(L"cc::kxTool2PrimitiveConversionFactory::ToolPartValidator::Visit: ") +
+               (kind == cadcam::SolidKind::Unknown ? L"Visit called for base class" : L"not implemented"));
+}
+
+kxTool2PrimitiveConversionFactory::kxTool2PrimitiveConversionFactory(kxCollToolPart* holder, kxCollToolPart* arbor,
+                                                                     kxCollToolPart* cuttingTip,
+                                                                     kxCollToolPart* cuttingBody,
+                                                                     kxCollToolPart* nonCutting,
+                                                                     const SolidCheckerContext& context)
+    : m_holder(*holder), m_arbor(*arbor), m_tip(*cuttingTip), m_body(*cuttingBody), m_nonCutting(*nonCutting),
+      m_context(context)
+{
+    if (m_tip.active && !m_body.active)
+        throw kxcollCoreException(kxcollCoreException::toolHasGaps);
+}
+
+#define KX_DEFINE_VISIT(Name)                                                                                          \
+    void kxTool2PrimitiveConversionFactory::Visit(const cadcam::kx##Name& tool)                                        \
+    {                                                                                                                  \
+        ValidateParts(tool);                                                                                           \
+        Convert##Name(tool);                                                                                           \
+    }
+KX_CONVERTIBLE_TOOLS(KX_DEFINE_VISIT)
+#undef KX_DEFINE_VISIT
+
+void kxTool2PrimitiveConversionFactory::Visit(const cadcam::kxWireTool& tool)
+{
+    if (tool.IsInfinite())
+        throw misc::kxException(0, L"Can't convert infinite wire tool to primitive.");
+    const measures::Units units = tool.GetUnits();
+    ConvertEndMill(cadcam::kxEndMill(tool.GetDiameter(), cadcam::kxTool::Holder(units), tool.GetLength(),
+                                     tool.GetLength(), cadcam::kxTool::Arbor(units), units));
+}
+
+void kxTool2PrimitiveConversionFactory::Default(const cadcam::kxTool&)
+{
+    throw misc::kxException(0, L"kxTool2PrimitiveConversionFactory: Not Implemented");
+}
+
+kxPrimitiveVector& kxTool2PrimitiveConversionFactory::Tip()
+{
+    return GetOnlyVector(m_tip);
+}
+
+kxPrimitiveVector& kxTool2PrimitiveConversionFactory::Body()
+{
+    return GetOnlyVector(m_body);
+}
+
+kxPrimitiveVector& kxTool2PrimitiveConversionFactory::NonCutting()
+{
+    return GetOnlyVector(m_nonCutting);
+}
+
+void kxTool2PrimitiveConversionFactory::ConvertHolderAndArbor(const cadcam::kxTool& tool)
+{
+    const auto convert = [&](const cadcam::kxToolPartDefinition<double>& part, double baseHeight)
+    { return ConvertSolid(*part.GetSolidIn(tool.GetUnits()), m_body.tolerance, baseHeight, m_context); };
+    m_holder.Append(convert(tool.GetHolder(), tool.GetHeightBelowHolder()));
+    m_arbor.Append(convert(tool.GetArbor(), tool.GetToolHeight()));
+}
+
+void kxTool2PrimitiveConversionFactory::ConvertNonCuttingPart(double toolHeight, double cuttingHeight, double radius,
+                                                              const Shoulder& shoulder)
+{
+    const double thinnest = m_nonCutting.tolerance.GetTolerance() + tolerance;
+    const double shoulderRadius = 0.5 * shoulder.GetShoulderDiameter();
+    double bottom = cuttingHeight;
+    if (shoulder.GetShoulderBaseLength() - bottom > thinnest && std::abs(radius - shoulderRadius) > tolerance)
+    {
+        bottom = shoulder.GetShoulderBaseLength();
+        NonCutting().AddCone(radius, shoulderRadius, bottom - cuttingHeight, cuttingHeight, OffsetMode::CoveredEnds);
+    }
+    if (toolHeight - bottom > thinnest)
+        NonCutting().AddCylinder(shoulderRadius, toolHeight - bottom, bottom, OffsetMode::CoveredEnds);
+}
+
+void kxTool2PrimitiveConversionFactory::ConvertAboveFlutes(const cadcam::kxTypedRevolvedTool& tool, double radius)
+{
+    ConvertHolderAndArbor(tool);
+    ConvertNonCuttingPart(tool.GetToolHeight(), tool.GetCuttingPartHeight(), radius,
+                          tool.GetShoulderDefinitionExtender());
+}
+
+void kxTool2PrimitiveConversionFactory::AddBodyCylinder(double radius, double bottom, double top, std::uint32_t mode)
+{
+    if (top - bottom > tolerance)
+        Body().AddCylinder(radius, top - bottom, bottom, mode);
+}
+
+void kxTool2PrimitiveConversionFactory::ConvertGenericRevolvedTool(const cadcam::kxGenericRevolvedTool& tool)
+{
+    ConvertHolderAndArbor(tool);
+    for (const auto& [part, baseHeight] : tool.GetShaftNonCuttingPartPlacements())
+        m_nonCutting.Append(ConvertSolid(*part->GetSolidDefinition(), m_body.tolerance, baseHeight, m_context));
+    for (const auto& [part, baseHeight] : tool.GetShaftCuttingPartPlacements())
+        m_body.Append(ConvertSolid(*part->GetSolidDefinition(), m_body.tolerance, baseHeight, m_context));
+}
+
+} // namespace cc

@@ -1,0 +1,240 @@
+#include "cc/convert/fromtool/kxTool2PrimitiveConversionFactory.h"
+
+#include "cadcam/tools/revolved/DrillingTools.h"
+#include "cadcam/tools/revolved/MillingTools.h"
+#include "cc/primitives/shapes/OffsetMode.h"
+#include "misc/math/FastTrigonometry.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace cc
+{
+
+namespace
+{
+
+using mathdef::FastCos;
+using mathdef::FastSin;
+using mathdef::FastTan;
+
+constexpr double tolerance = 1e-12;
+constexpr double smallestRadius = 1e-9;
+constexpr double drillTipRadius = 1e-5f;
+constexpr double radiansPerDegree = std::numbers::pi / 180.0;
+
+} // namespace
+
+void kxTool2PrimitiveConversionFactory::ConvertEndMill(const cadcam::kxEndMill& tool)
+{
+    const double radius = 0.5 * tool.GetDiameter();
+    ConvertAboveFlutes(tool, radius);
+    if (tool.GetFluteLength() > m_body.tolerance.GetTolerance())
+        AddBodyCylinder(radius, 0.0, tool.GetFluteLength(), OffsetMode::RoundBottom);
+}
+
+void kxTool2PrimitiveConversionFactory::ConvertBullMill(const cadcam::kxBullMill& tool)
+{
+    const double radius = 0.5 * tool.GetDiameter();
+    const double corner = tool.GetCornerRadius();
+    ConvertAboveFlutes(tool, radius);
+    if (corner >= smallestRadius)
+        Tip().AddTorus(radius, corner, 0.0);
+    if (tool.GetFluteLength() - corner > m_body.tolerance.GetTolerance())
+        AddBodyCylinder(radius, corner, tool.GetFluteLength(),
+                        corner >= smallestRadius ? OffsetMode::CoveredEnds : OffsetMode::RoundBottom);
+}
+
+void kxTool2PrimitiveConversionFactory::ConvertSpherMill(const cadcam::kxSpherMill& tool)
+{
+    const double radius = 0.5 * tool.GetDiameter();
+    ConvertAboveFlutes(tool, radius);
+    Tip().AddSphere(radius, 0.0);
+    if (tool.GetFluteLength() - radius > m_body.tolerance.GetTolerance())
+        AddBodyCylinder(radius, radius, tool.GetFluteLength(), OffsetMode::CoveredEnds);
+}
+
+double kxTool2PrimitiveConversionFactory::ConvertConicFlutes(const cadcam::kxTypedRevolvedTool& tool,
+                                                             double cornerRadius, double angle)
+{
+    const double radius = 0.5 * tool.GetDiameter();
+    const bool hasCorner = cornerRadius >= smallestRadius;
+    const double bottomRadius = std::max(radius - cornerRadius + FastCos(angle) * cornerRadius, smallestRadius);
+    const double bottom = cornerRadius - FastSin(angle) * cornerRadius;
+    const double height = tool.GetFluteLength() - bottom;
+    const double topRadius = std::max(bottomRadius + FastTan(angle) * height, smallestRadius);
+    if (hasCorner)
+        Tip().AddTorus(radius, cornerRadius, 0.0);
+    if (height > 0.0)
+        Body().AddCone(bottomRadius, topRadius, height, bottom,
+                       hasCorner ? OffsetMode::CoveredEnds : OffsetMode::RoundBottom);
+    return topRadius;
+}
+
+void kxTool2PrimitiveConversionFactory::ConvertTaperMill(const cadcam::kxTaperMill& tool)
+{
+    ConvertAboveFlutes(tool, ConvertConicFlutes(tool, tool.GetCornerRadius(), tool.GetTaperAngle() * radiansPerDegree));
+}
+
+void kxTool2PrimitiveConversionFactory::ConvertDoveMill(const cadcam::kxDoveMill& tool)
+{
+    ConvertAboveFlutes(tool,
+                       ConvertConicFlutes(tool, tool.GetCornerRadius(), -tool.GetTaperAngle() * radiansPerDegree));
+}
+
+void kxTool2PrimitiveConversionFactory::ConvertChamferMill(const cadcam::kxChamferMill& tool)
+{
+    const double radius = 0.5 * tool.GetDiameter();
+    const double outerRadius = 0.5 * tool.GetOutsideDiameter();
+    const double flutes = tool.GetFluteLength();
+    const double angle = tool.GetTaperAngle() * radiansPerDegree;
+    const double slope = FastTan(angle);
+    const double coneTop =
+        slope * flutes + radius < outerRadius || slope <= 0.0 ? flutes : (outerRadius - radius) / slope;
+    const double topRadius = radius + slope * coneTop;
+    ConvertAboveFlutes(tool, topRadius);
+
+    const double corner = tool.GetCornerRadius();
+    const bool hasCorner = tool.GetCornerRadiusType() != cadcam::CornerRadiusType::None && corner >= smallestRadius;
+    const double bottom = hasCorner ? (1.0 - FastSin(angle)) * corner : 0.0;
+    const double bottomRadius = std::max(radius + slope * bottom, smallestRadius);
+    if (hasCorner)
+        Tip().AddTorus(bottomRadius - FastCos(angle) * corner + corner, corner, 0.0);
+    if (coneTop >= bottom)
+        Body().AddCone(bottomRadius, topRadius, coneTop - bottom, bottom,
+                       hasCorner ? OffsetMode::CoveredEnds : OffsetMode::RoundBottom);
+    AddBodyCylinder(outerRadius, coneTop, flutes, OffsetMode::CoveredEnds);
+}
+
+/// All of its flutes count as its tip.
+void kxTool2PrimitiveConversionFactory::ConvertFaceMill(const cadcam::kxFaceMill& tool)
+{
+    const double flatRadius = 0.5 * tool.GetDiameter();
+    const double outerRadius = 0.5 * tool.GetOutsideDiameter();
+    const double flutes = tool.GetFluteLength();
+    const double corner = tool.GetCornerRadius() >= smallestRadius ? tool.GetCornerRadius() : 0.0;
+    const double angle = tool.GetTaperAngle() * radiansPerDegree;
+    const double bottomRadius = flatRadius + FastCos(angle) * corner;
+    const double bottom = (1.0 - FastSin(angle)) * corner;
+    const double top = bottom + (angle > 0.0 ? (outerRadius - bottomRadius) / FastTan(angle) : 0.0);
+    if (corner > 0.0)
+        Tip().AddTorus(flatRadius + corner, corner, 0.0);
+    if (top > bottom + tolerance)
+        Tip().AddCone(bottomRadius, outerRadius, top - bottom, bottom, OffsetMode::CoveredEnds);
+    if (flutes > top + tolerance)
+        Tip().AddCylinder(outerRadius, flutes - top, top, OffsetMode::CoveredEnds);
+    ConvertAboveFlutes(tool, outerRadius);
+}
+
+void kxTool2PrimitiveConversionFactory::ConvertSlotMill(const cadcam::kxSlotMill& tool)
+{
+    const double radius = 0.5 * tool.GetDiameter();
+    const double corner = tool.GetCornerRadius() >= smallestRadius ? tool.GetCornerRadius() : 0.0;
+    const double side = tool.GetFluteLength() - 2.0 * corner;
+    if (side < 0.0)
+        throw misc::kxException(kxcollCoreException::toolDefinedWrong, L"tool is defined wrong");
+    ConvertAboveFlutes(tool, 0.5 * tool.GetShoulderDefinitionExtender().GetShoulderDiameter());
+    if (side > m_body.tolerance.GetTolerance())
+        AddBodyCylinder(radius, corner, corner + side, corner > 0.0 ? OffsetMode::CoveredEnds : OffsetMode::RoundEnds);
+    if (corner > 0.0)
+        Tip().AddTorus(radius, corner, 0.0);
+    if (corner > 0.0 && side > 0.0)
+        Body().AddTorus(radius, corner, side);
+}
+
+/// The neck begins in the middle of the ball, so that no gap opens between them when they shrink.
+void kxTool2PrimitiveConversionFactory::ConvertLolMill(const cadcam::kxLolMill& tool)
+{
+    const double radius = 0.5 * tool.GetDiameter();
+    const double neckRadius = 0.5 * tool.GetOutsideDiameter();
+    const double base = tool.GetShoulderDefinitionExtender().GetShoulderBaseLength();
+    const bool hasNoShaft =
+        std::abs(tool.GetFluteLength() - base) <= tolerance && std::abs(tool.GetToolHeight() - base) <= tolerance;
+    if (tool.HasShoulderExtension() && !hasNoShaft)
+        ConvertShoulderedNeck(tool);
+    else
+    {
+        ConvertAboveFlutes(tool, neckRadius);
+        AddBodyCylinder(neckRadius, radius, tool.GetFluteLength(), OffsetMode::CoveredEnds);
+    }
+    Tip().AddSphere(radius, 0.0);
+}
+
+/// The neck is one cone from where it leaves the ball to the base of the shoulder, whatever the flutes' length.
+void kxTool2PrimitiveConversionFactory::ConvertShoulderedNeck(const cadcam::kxLolMill& tool)
+{
+    const Shoulder& shoulder = tool.GetShoulderDefinitionExtender();
+    const double radius = 0.5 * tool.GetDiameter();
+    const double neckRadius = 0.5 * tool.GetOutsideDiameter();
+    const double shoulderRadius = 0.5 * shoulder.GetShoulderDiameter();
+    const double base = shoulder.GetShoulderBaseLength();
+    const double flutes = tool.GetFluteLength();
+    const double joint = radius + std::sqrt(std::max((radius - neckRadius) * (radius + neckRadius), 0.0));
+    const double slope = base > joint + tolerance ? (shoulderRadius - neckRadius) / (base - joint) : 0.0;
+    const auto radiusAt = [&](double z) { return neckRadius + slope * (z - joint); };
+
+    // It goes on into the ball as far as the ball hides it, and no further than to half its width.
+    double root = flutes < radius ? joint : radius;
+    if (radiusAt(root) <= 0.0)
+        root = joint - 0.5 * neckRadius / slope;
+    else if (radiusAt(root) > radius)
+        root = joint;
+
+    if (flutes > joint)
+    {
+        Body().AddCone(radiusAt(root), radiusAt(flutes), flutes - root, root, OffsetMode::CoveredEnds);
+        return ConvertAboveFlutes(tool, radiusAt(flutes));
+    }
+    ConvertHolderAndArbor(tool);
+    if (base > joint + tolerance)
+        NonCutting().AddCone(radiusAt(root), shoulderRadius, base - root, root, OffsetMode::CoveredEnds);
+    if (tool.GetToolHeight() > base + tolerance)
+        NonCutting().AddCylinder(shoulderRadius, tool.GetToolHeight() - base, base, OffsetMode::CoveredEnds);
+}
+
+double kxTool2PrimitiveConversionFactory::AddDrillCone(double bottomRadius, double topRadius, double angle,
+                                                       double bottom, double limit)
+{
+    const double whole = (topRadius - bottomRadius) / FastTan(0.5 * angle * radiansPerDegree);
+    const double height = std::min(whole, limit - bottom);
+    if (!(height > tolerance))
+        return bottom;
+    Body().AddCone(std::max(bottomRadius, drillTipRadius), std::lerp(bottomRadius, topRadius, height / whole), height,
+                   bottom, OffsetMode::CoveredEnds);
+    return bottom + height;
+}
+
+void kxTool2PrimitiveConversionFactory::ConvertDrill(const cadcam::kxDrill& tool)
+{
+    const double radius = 0.5 * tool.GetDiameter();
+    const double flutes = tool.GetFluteLength();
+    ConvertAboveFlutes(tool, radius);
+    AddBodyCylinder(radius, AddDrillCone(0.0, radius, tool.GetTipAngle(), 0.0, flutes), flutes, OffsetMode::FreeEnds);
+}
+
+void kxTool2PrimitiveConversionFactory::ConvertCtrDrill(const cadcam::kxCtrDrill& tool)
+{
+    const double radius = 0.5 * tool.GetDiameter();
+    const double pilotRadius = 0.5 * tool.GetPilotDiameter();
+    const double flutes = tool.GetFluteLength();
+    const double pilotTop = std::min(tool.GetPilotLength(), flutes);
+    ConvertAboveFlutes(tool, radius);
+    AddBodyCylinder(pilotRadius, AddDrillCone(0.0, pilotRadius, tool.GetTipAngle(), 0.0, flutes), pilotTop,
+                    OffsetMode::FreeEnds);
+    AddBodyCylinder(radius, AddDrillCone(pilotRadius, radius, tool.GetShoulderAngle(), pilotTop, flutes), flutes,
+                    OffsetMode::FreeEnds);
+}
+
+void kxTool2PrimitiveConversionFactory::ConvertReamer(const cadcam::kxReamer& tool)
+{
+    const double radius = 0.5 * tool.GetDiameter();
+    const double chamfer = std::max(tool.GetChamferDistance(), 0.0) * radius;
+    ConvertAboveFlutes(tool, 0.5 * tool.GetShoulderDefinitionExtender().GetShoulderDiameter());
+    if (chamfer > tolerance)
+        Body().AddCone(std::max(radius - chamfer, smallestRadius), radius, chamfer, 0.0, OffsetMode::RoundBottom);
+    AddBodyCylinder(radius, chamfer, tool.GetFluteLength(),
+                    chamfer > tolerance ? OffsetMode::CoveredEnds : OffsetMode::RoundBottom);
+}
+
+} // namespace cc

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "cadcam/toolparts/kxToolShaft.h"
+#include "cadcam/tools/visitors/kxToolVisitor.h"
+#include "cc/convert/describe/StackOutline.h"
+#include "cc/convert/offset/kxPrimitiveListOffsetFactory.h"
+#include "cc/convert/tool/SolidCheckerContext.h"
+#include "cc/convert/tool/kxCollToolSettings.h"
+
+namespace cc
+{
+
+/// Grows or shrinks the primitives of the tool that accepts it, each part by its own offsets. Flutes and shanks of
+/// typed tools are offset primitive by primitive; holders, arbors and free profiles are made anew from their offset
+/// solids. A part without offsets is copied.
+///
+/// Throws misc::kxException for tools that have no primitives, saws excepted.
+class CollisionToolOffsetter : public cadcam::kxToolVisitor
+{
+public:
+    /// They stay the caller's.
+    template <class Part>
+    struct Parts
+    {
+        Part* cutting;
+        Part* nonCutting;
+        Part* arbor;
+        Part* holder;
+    };
+
+    CollisionToolOffsetter(const kxCollToolSettings& settings, bool threeAxis, bool roughOffset,
+                           const Parts<const kxCollToolPart>& sources, const Parts<kxCollToolPart>& destinations,
+                           const SolidCheckerContext& context);
+
+    /// For a piece of the tool that the sources leave out, but that covers an end of one of them all the same.
+    void AddNeighbour(const kxCollToolPart& part) { m_surroundings.Add(part.vectors); }
+
+    using kxToolVisitor::Visit;
+    void Visit(const cadcam::kxTool& tool) override { OffsetToolParts(tool); }
+    void Visit(const cadcam::kxGenericRevolvedTool& tool) override;
+    void Default(const cadcam::kxTool& tool) override;
+
+    /// Any other part, primitive by primitive.
+    void OffsetPartRecord(const kxCollToolPart& source, kxCollToolPart& destination,
+                          const kxOffsetTriple& offsets) const;
+
+private:
+    void OffsetToolParts(const cadcam::kxTool& tool) const;
+    void OffsetHolderAndArbor(const cadcam::kxTool& tool) const;
+    void OffsetShaftParts(const cadcam::kxToolShaft::Placements& parts, const kxCollToolPart& source,
+                          kxCollToolPart& destination, const kxOffsetTriple& offsets) const;
+    void OffsetPartBySolidDefinition(const kxPrimitiveVector& source, const kxOffsetTriple& offsets,
+                                     const cadcam::kxSolidDefinition<double>& solid, double baseHeight,
+                                     kxCollToolPart& destination) const;
+
+    Parts<const kxCollToolPart> m_sources;
+    Parts<kxCollToolPart> m_destinations;
+    std::unique_ptr<kxPrimitiveListOffsetFactory> m_listFactory;
+    kxCollToolSettings m_settings;
+    bool m_roughOffset;
+    SolidCheckerContext m_context;
+    StackOutline m_surroundings;
+};
+
+} // namespace cc

@@ -1,0 +1,272 @@
+#include "cc/convert/offset/kxProfileOffsetter.h"
+
+#include "cadcam/arcs/kx2dArcsEliminator.h"
+#include "cadcam/contours/ContourRepair.h"
+#include "cadcam/contours/kxParallelSegmentsEliminator.h"
+#include "cadcam/geometry/generic/kxGeometryUtils.h"
+#include "cadcam/geometry/plane/kx2dArc.h"
+#include "cadcam/geometry/plane/kx2dLine.h"
+#include "cadcam/offset/ContourOffset.h"
+#include "cadcam/offset/kx2dPolygonOffseter.h"
+#include "cadcam/polylines/kx2dGeometryPolygonizer.h"
+#include "cadcam/split/kx2dContourSplit.h"
+#include "cadcam/transform/kx2dContourTransformationVisitor.h"
+#include "cc/primitives/kxcollCoreException.h"
+#include "misc/errors/kxcadcamException.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace cc
+{
+
+namespace
+{
+
+using Contour = cadcam::kx2dContour<double>;
+using PolyLine = cadcam::kx2dPolyLine<double>;
+using Line = cadcam::kx2dLine<double>;
+using Point = cadcam::kxTPoint2d<double>;
+using Eliminator = cadcam::kxParallelSegmentsEliminator;
+
+constexpr double tolerance = 1e-12;
+constexpr double smallGap = 1e-6;
+constexpr double largestGapInRun = 1e-5;
+
+bool IsOnAxis(const Point& point)
+{
+    return std::abs(point.x) <= tolerance;
+}
+
+void AddLine(Contour& contour, const Point& from, const Point& to)
+{
+    if ((to - from).Length() > tolerance)
+        contour.AddGeometry(Contour::Element(new Line(from, to)));
+}
+
+/// The stretches without gaps.
+std::vector<Contour> SplitAtGaps(const Contour& contour, double largestGap)
+{
+    std::vector<Contour> runs;
+    for (const auto& element : contour.GetElements())
+    {
+        if (runs.empty() || (element->GetStartPoint() - runs.back().GetEndPoint()).Length() > largestGap)
+            runs.emplace_back();
+        runs.back().AddGeometry(element);
+    }
+    return runs;
+}
+
+/// Replaces arcs by the tangents at their ends. When growing, those that bulge, where the corner stays near: that only
+/// adds material. When shrinking, those that go round a concave corner, where it lies less than twice the depth from
+/// that one.
+Contour SharpenCorners(const Contour& contour, double offset)
+{
+    constexpr double longestGrowingTangent = 2.0;
+    constexpr double longestShrinkingTangent = 1.7;
+    Contour sharp;
+    for (const auto& element : contour.GetElements())
+    {
+        const auto* arc = dynamic_cast<const cadcam::kx2dArc<double>*>(element.Get());
+        cadcam::kx2dArcsEliminatorVisitor<double> tangents(
+            offset * (offset > 0.0 ? longestGrowingTangent : -longestShrinkingTangent));
+        if (arc && offset != 0.0 &&
+            (offset > 0.0 ? !arc->IsClockwise() : arc->IsClockwise() && arc->GetRadius() <= smallGap - offset))
+            tangents.Visit(*arc);
+        if (tangents.pieces.size() != 2)
+            tangents.pieces = {element};
+        for (const auto& piece : tangents.pieces)
+            sharp.AddGeometry(piece);
+    }
+    return sharp;
+}
+
+Contour JoinWithMirrorImage(const Contour& profile)
+{
+    cadcam::kxMatrix<double, 3, 3> mirror;
+    mirror(0, 0) = -1.0;
+    Contour image = cadcam::kx2dContourTransformationVisitor<double>::TransformContour(profile, mirror);
+    image.Reverse();
+    Contour section = profile;
+    AddLine(section, profile.GetEndPoint(), image.GetStartPoint());
+    section.AppendContour(image);
+    AddLine(section, image.GetEndPoint(), profile.GetStartPoint());
+    return section;
+}
+
+/// The axis is no surface. What runs along it is moved out of the way, so that shrinking brings it back.
+Contour PushOffAxis(const Contour& profile, double offset)
+{
+    Contour pushed;
+    for (const auto& element : profile.GetElements())
+    {
+        const Point& start = element->GetStartPoint();
+        const Point& end = element->GetEndPoint();
+        if (!IsOnAxis(start) || !IsOnAxis(end) || !dynamic_cast<const Line*>(element.Get()))
+        {
+            pushed.AddGeometry(element);
+            continue;
+        }
+        AddLine(pushed, start, {offset, start.y});
+        AddLine(pushed, {offset, start.y}, {offset, end.y});
+        AddLine(pushed, {offset, end.y}, end);
+    }
+    return pushed;
+}
+
+/// What lies right of the axis, as a way that begins at the axis if the piece crosses it.
+std::vector<Contour> CutAtAxis(const Contour& piece)
+{
+    const auto& box = piece.GetBoundingBox();
+    Contour left, right;
+    intersect::kx2dContourSplit<double> split(&left, &right, Line({0.0, box.min.y - 1.0}, {0.0, box.max.y + 1.0}),
+                                              intersect::ImpossibleSplitOption::TO_RIGHT);
+    piece.AcceptConstVisitor(split);
+    std::vector<Contour> runs = SplitAtGaps(right, largestGapInRun);
+    if (runs.size() > 1 && (runs.back().GetEndPoint() - runs.front().GetStartPoint()).Length() <= largestGapInRun)
+    {
+        runs.back().AppendContour(runs.front());
+        runs.erase(runs.begin());
+    }
+    return runs;
+}
+
+/// A closed profile along the axis without that stretch.
+std::vector<Point> GetHalfFromAxis(const std::vector<Point>& closed)
+{
+    const std::size_t count = closed.size() - 1;
+    const auto leavesAxis = [&](std::size_t i) { return IsOnAxis(closed[i]) && !IsOnAxis(closed[i + 1]); };
+    std::size_t start = 0;
+    for (std::size_t i = 1; i < count; ++i)
+        if (leavesAxis(i) && (!leavesAxis(start) || closed[i].y < closed[start].y - tolerance))
+            start = i;
+    std::vector<Point> half = {closed[start]};
+    while (half.size() <= count && (half.size() == 1 || !IsOnAxis(half.back())))
+        half.push_back(closed[(start + half.size()) % count]);
+    return half;
+}
+
+PolyLine MirrorToClosedPolygon(const PolyLine& profile)
+{
+    if (profile.GetPoints().size() < 2)
+        return {};
+    if (profile.IsClosed() && !IsOnAxis(profile.GetBoundingBox().min))
+        return profile;
+    const std::vector<Point> half = profile.IsClosed() ? GetHalfFromAxis(profile.GetPoints()) : profile.GetPoints();
+    PolyLine polygon;
+    for (const Point& point : half)
+        cadcam::AddPointIfDistinct(polygon, point);
+    for (auto point = half.rbegin(); point != half.rend(); ++point)
+        cadcam::AddPointIfDistinct(polygon, {-point->x, point->y});
+    polygon.Close();
+    return polygon;
+}
+
+PolyLine ToPolygon(const Contour& run, double chordTolerance)
+{
+    PolyLine polygon;
+    for (const auto& element : run.GetElements())
+    {
+        const PolyLine chords = cadcam::kx2dGeometryPolygonizer<double>::ToPolyLine(*element, chordTolerance);
+        for (const Point& point : chords.GetPoints())
+            cadcam::AddPointIfDistinct(polygon, point);
+    }
+    return polygon;
+}
+
+/// The shrinking share of the distances first, then the growing one.
+std::vector<Contour> OffsetByHeight(const PolyLine& polygon, double lower, double upper, double chordTolerance)
+{
+    const auto pass = [&](const PolyLine& source, bool grows)
+    {
+        const cadcam::kx2dPolygonOffseter<double> offsetter(grows ? 1.0 : -1.0);
+        return SplitAtGaps(*offsetter.Offset(source, cadcam::kxOffsetGenerator<double>{grows, lower, upper}),
+                           largestGapInRun);
+    };
+    if (lower * upper >= 0.0)
+        return pass(polygon, lower + upper >= 0.0);
+    std::vector<Contour> pieces;
+    for (const Contour& shrunk : pass(polygon, false))
+    {
+        PolyLine source = ToPolygon(shrunk, chordTolerance);
+        source.Close();
+        std::ranges::move(pass(source, true), std::back_inserter(pieces));
+    }
+    return pieces;
+}
+
+void MergeCollinear(Contour& run)
+{
+    if (run.IsContinuous(0.0))
+        Eliminator::Eliminate(run, tolerance, true);
+}
+
+/// The right halves of closed pieces with sharp corners, from the lowest to the highest.
+std::vector<Contour> MakeProfiles(const std::vector<Contour>& pieces, double offset)
+{
+    std::vector<Contour> profiles;
+    for (const Contour& piece : pieces)
+        for (const Contour& run : CutAtAxis(piece))
+            MergeCollinear(profiles.emplace_back(SharpenCorners(run, offset)));
+    std::ranges::stable_sort(profiles, {}, [](const Contour& profile) { return profile.GetBoundingBox().min.y; });
+    return profiles;
+}
+
+} // namespace
+
+void kxProfileOffsetter::OffsetByExtendingLines(const Contour& profile, double offset, Contour& result,
+                                                double closeTolerance)
+{
+    if (profile.GetElements().empty())
+        throw kxcadcamException(kxcadcamException::emptyContourHasNoEnds);
+    Contour section = profile;
+    if (!cadcam::kxGeometryUtils::IsGeometryClosed(profile, tolerance))
+        section = JoinWithMirrorImage(profile);
+    else if (offset < 0.0)
+        section = PushOffAxis(profile, offset);
+    const double largestGap = std::max(closeTolerance, tolerance);
+    if (!section.IsClosed() && cadcam::kxGeometryUtils::IsGeometryClosed(section, largestGap))
+        cadcam::kx2dContourUtils::CloseSmallGaps(section, largestGap);
+    Eliminator::Eliminate(section, tolerance, false);
+
+    const std::vector<Contour> profiles = MakeProfiles(cadcam::Offset2dContour(std::vector{section}, offset), offset);
+    if (profiles.empty())
+        result.Clear();
+    for (const Contour& piece : profiles)
+        result.AppendContour(piece);
+}
+
+void kxProfileOffsetter::OffsetPolyLineProfile(const PolyLine& profile, PolyLine& result, double lower, double upper,
+                                               double joinTolerance)
+{
+    PolyLine polygon = MirrorToClosedPolygon(profile);
+    if (polygon.GetPoints().empty())
+        throw kxcadcamException(kxcadcamException::emptyContourHasNoClosure);
+    const bool isUniform = std::abs(lower - upper) <= tolerance;
+    if (isUniform)
+        Eliminator::EliminateOnPolyLine(polygon, smallGap, false);
+    const std::vector<Contour> pieces = isUniform ? cadcam::Offset2dPolyLines(std::vector{polygon}, upper)
+                                                  : OffsetByHeight(polygon, lower, upper, joinTolerance);
+    const std::vector<Contour> profiles =
+        MakeProfiles(pieces, std::max(lower, upper) > 0.0 ? std::max(lower, upper) : std::min(lower, upper));
+    if (profiles.empty() && !pieces.empty())
+        throw kxcollCoreException(kxcollCoreException::profileTooShort);
+
+    PolyLine joined = profiles.empty() ? PolyLine() : result;
+    for (std::size_t i = 0; i < profiles.size(); ++i)
+    {
+        const PolyLine piece = ToPolygon(profiles[i], joinTolerance);
+        if (piece.GetPoints().size() < 2)
+            throw kxcollCoreException(kxcollCoreException::profileTooShort);
+        if (i > 0)
+        {
+            cadcam::AddPointIfDistinct(joined, {0.0, joined.GetEndPoint().y});
+            cadcam::AddPointIfDistinct(joined, {0.0, piece.GetStartPoint().y});
+        }
+        for (const Point& point : piece.GetPoints())
+            cadcam::AddPointIfDistinct(joined, point);
+    }
+    result = std::move(joined);
+}
+
+} // namespace cc
