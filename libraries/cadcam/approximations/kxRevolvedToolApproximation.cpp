@@ -1,0 +1,110 @@
+#include "cadcam/approximations/kxRevolvedToolApproximation.h"
+
+#include "cadcam/approximations/ToolProfileOffset.h"
+#include "cadcam/polylines/kx2dGeometryPolygonizer.h"
+#include "cadcam/profiles/kxRevolvedProfileComposition.h"
+#include "cadcam/profiles/kxRevolvedProfileNormalization.h"
+#include "cadcam/toolparts/solids/kxRevolvedSolidDefinition.h"
+#include "cadcam/tools/generic/kxGenericRevolvedTool.h"
+#include "cadcam/transform/ProfileTransformations.h"
+#include "misc/errors/kxcadcamException.h"
+
+namespace cadcam
+{
+
+namespace
+{
+
+constexpr double joinTolerance = kxRevolvedProfileNormalization::profileTolerance<double>;
+
+/// The heights of a tool count from its lowest point, and only a generic one may have that elsewhere than at 0.
+double GetBottom(const kxRevolvedTool& tool)
+{
+    const auto* const generic = dynamic_cast<const kxGenericRevolvedTool*>(&tool);
+    return generic ? generic->GetShaftMinZ() : 0;
+}
+
+bool IsRevolved(const kxToolPartDefinition<double>& part)
+{
+    return part.GetSolidDefinition()->GetKind() == SolidKind::Revolved;
+}
+
+} // namespace
+
+template <class T>
+kxRevolvedToolApproximation<T>::kxRevolvedToolApproximation(const kxRevolvedTool& tool, T approximationTolerance,
+                                                            T profileTolerance)
+    : m_units(tool.GetUnits()), m_approximationTolerance(approximationTolerance), m_profileTolerance(profileTolerance),
+      m_arborBase(GetBottom(tool) + tool.GetToolHeight()), m_holderBase(GetBottom(tool) + tool.GetHeightBelowHolder())
+{
+    if (IsRevolved(tool.GetArbor()))
+        m_arbor = GetPartProfile(tool.GetArbor(), m_arborBase);
+    if (IsRevolved(tool.GetHolder()))
+        m_holder = GetPartProfile(tool.GetHolder(), m_holderBase);
+}
+
+template <class T>
+auto kxRevolvedToolApproximation<T>::GetProfileContour(Contour& result, const ToolPartSelection& parts,
+                                                       bool perPart) const -> Contour&
+{
+    Contour profile;
+    if (perPart)
+    {
+        const Contour* const contours[] = {&m_cutting, &m_nonCutting, &m_arbor, &m_holder};
+        T base = 0;
+        for (std::size_t i = 0; i < parts.size(); ++i)
+        {
+            Contour part;
+            JoinContour(part, *contours[i]);
+            if (parts[i])
+                profile.AppendContour(TranslateContour(part, -base));
+            if (!part.GetElements().empty())
+                base = part.GetBoundingBox().max.y;
+        }
+        kxRevolvedProfileNormalization::Normalize(profile, joinTolerance);
+    }
+    else
+        AddContours(profile, parts);
+    return result = std::move(profile);
+}
+
+template <class T>
+kx2dPolyLine<T>& kxRevolvedToolApproximation<T>::GetProfilePolyline(kx2dPolyLine<T>& result,
+                                                                    const ToolPartSelection& parts, T tolerance) const
+{
+    Contour profile;
+    return result = kx2dGeometryPolygonizer<T>::ToPolyLine(GetProfileContour(profile, parts, false), tolerance);
+}
+
+template <class T>
+void kxRevolvedToolApproximation<T>::AddContours(Contour& target, const ToolPartSelection& parts) const
+{
+    const Contour* const contours[] = {&m_cutting, &m_nonCutting, &m_arbor, &m_holder};
+    for (std::size_t i = 0; i < parts.size(); ++i)
+        if (parts[i])
+            JoinContour(target, *contours[i]);
+}
+
+template <class T>
+auto kxRevolvedToolApproximation<T>::GetPartProfile(const kxToolPartDefinition<double>& part, T height) const -> Contour
+{
+    const auto solid = part.GetSolidIn(m_units);
+    const Contour& profile = ExtractSolid<kxRevolvedSolidDefinition<double>>(*solid).GetProfile();
+    return TranslateContour(OffsetToolProfile(profile, m_approximationTolerance, m_profileTolerance, false), height);
+}
+
+template <class T>
+void kxRevolvedToolApproximation<T>::JoinContour(Contour& target, const Contour& source)
+{
+    if (source.GetElements().empty())
+        return;
+    Contour joined = target;
+    // A profile that merely touches itself is no reason to fail.
+    if (!kxRevolvedProfileComposition::Compose(joined, source, joinTolerance) && !joined.IsContinuous(joinTolerance))
+        throw kxcadcamException(kxcadcamException::cannotConnectContours);
+    target = std::move(joined);
+}
+
+template class kxRevolvedToolApproximation<double>;
+
+} // namespace cadcam
