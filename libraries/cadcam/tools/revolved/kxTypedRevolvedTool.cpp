@@ -1,0 +1,150 @@
+#include "cadcam/tools/revolved/kxTypedRevolvedTool.h"
+
+#include "cadcam/tools/ToolChecks.h"
+
+namespace cadcam
+{
+
+using enum kxcadcamException::Code;
+
+namespace
+{
+
+kxTool::Box GetCylinderBox(double diameter, double height)
+{
+    return {{-diameter / 2, -diameter / 2, 0}, {diameter / 2, diameter / 2, height}};
+}
+
+bool IsNear(double first, double second)
+{
+    return std::abs(first - second) <= roundingTolerance;
+}
+
+} // namespace
+
+CornerRadiusType NormalizeCornerRadiusType(CornerRadiusType type, double cornerRadius)
+{
+    return type == CornerRadiusType::Given && std::abs(cornerRadius) <= dimensionTolerance ? CornerRadiusType::None
+                                                                                           : type;
+}
+
+kxTypedRevolvedTool::kxShoulderDefinitionExtender::kxShoulderDefinitionExtender(double shoulderDiameter,
+                                                                                double shoulderBaseLength,
+                                                                                measures::Units units)
+    : kxMeasurable(units)
+{
+    SetShoulderDiameter(shoulderDiameter);
+    SetShoulderBaseLength(shoulderBaseLength);
+}
+
+void kxTypedRevolvedTool::Shoulder::SetShoulderDiameter(double diameter)
+{
+    ValidateShoulderDiameter(diameter);
+    m_diameter = diameter;
+}
+
+void kxTypedRevolvedTool::Shoulder::SetShoulderBaseLength(double length)
+{
+    ValidateShoulderBaseLength(length);
+    m_baseLength = length;
+}
+
+void kxTypedRevolvedTool::Shoulder::ValidateShoulderDiameter(double diameter)
+{
+    Require(diameter > roundingTolerance, invalidShoulderDiameter);
+}
+
+void kxTypedRevolvedTool::Shoulder::ValidateShoulderBaseLength(double length)
+{
+    Require(length > roundingTolerance, invalidShoulderBaseLength);
+}
+
+void kxTypedRevolvedTool::Shoulder::Scale(measures::Units, const double& factor)
+{
+    m_diameter *= factor;
+    m_baseLength *= factor;
+}
+
+kxTypedRevolvedTool::kxTypedRevolvedTool(const Dimensions& dimensions)
+    : kxRevolvedTool(dimensions.holder, dimensions.arbor, dimensions.units), m_diameter(dimensions.diameter),
+      m_fluteLength(dimensions.fluteLength), m_shoulderLength(dimensions.shoulderLength),
+      m_shoulder(dimensions.shoulder.value_or(Shoulder(dimensions.units)))
+{
+    kxTypedRevolvedTool::ValidateDiameterNonNegative(m_diameter);
+    kxTypedRevolvedTool::ValidateFluteLength(m_fluteLength);
+    kxTypedRevolvedTool::ValidateShoulderLength(m_shoulderLength);
+    if (!dimensions.shoulder)
+    {
+        m_shoulder.SetShoulderBaseLength(m_fluteLength);
+        m_shoulder.SetShoulderDiameter(m_diameter);
+    }
+    ValidateShoulderExtension();
+}
+
+kxTypedRevolvedTool::Dimensions kxTypedRevolvedTool::GetDimensions() const
+{
+    return {m_diameter, GetHolder(), m_shoulderLength, m_fluteLength, GetArbor(), m_shoulder, GetUnits()};
+}
+
+kxTool::Box& kxTypedRevolvedTool::GetBoundingBox(Box& box, std::int32_t partMask) const
+{
+    Box stack;
+    box = Box();
+    StackPartBox(stack, box, partMask, GetCylinderBox(m_diameter, m_fluteLength), CUTTING_PART);
+    StackPartBox(stack, box, partMask,
+                 GetCylinderBox(m_shoulder.GetShoulderDiameter(), m_shoulderLength - m_fluteLength), NON_CUTTING_PART);
+    return StackArborAndHolder(stack, box, partMask);
+}
+
+bool kxTypedRevolvedTool::operator==(const kxTypedRevolvedTool& other) const
+{
+    return kxMountedTool::operator==(other) && m_diameter == other.m_diameter && m_fluteLength == other.m_fluteLength &&
+           m_shoulderLength == other.m_shoulderLength &&
+           IsNear(m_shoulder.GetShoulderDiameter(), other.m_shoulder.GetShoulderDiameter()) &&
+           IsNear(m_shoulder.GetShoulderBaseLength(), other.m_shoulder.GetShoulderBaseLength());
+}
+
+void kxTypedRevolvedTool::ValidateDiameter(double diameter) const
+{
+    Require(std::abs(diameter) > 0, invalidToolDiameter);
+}
+
+void kxTypedRevolvedTool::ValidateDiameterNonNegative(double diameter) const
+{
+    Require(diameter >= 0 && std::isfinite(diameter), invalidToolDiameter);
+}
+
+void kxTypedRevolvedTool::ValidateFluteLength(double fluteLength) const
+{
+    // A shoulder length that is no number is the fault of the shoulder.
+    Require(fluteLength > 0 && !(fluteLength - dimensionTolerance > m_shoulderLength), invalidFluteLength);
+}
+
+void kxTypedRevolvedTool::ValidateShoulderLength(double shoulderLength) const
+{
+    Require(m_fluteLength - dimensionTolerance <= shoulderLength && std::isfinite(shoulderLength),
+            invalidShoulderLength);
+}
+
+void kxTypedRevolvedTool::ValidateShoulderExtension() const
+{
+    const double base = m_shoulder.GetShoulderBaseLength();
+    Require(base >= m_fluteLength - roundingTolerance && base <= m_shoulderLength + roundingTolerance,
+            shoulderBaseLengthOutOfRange);
+}
+
+bool kxTypedRevolvedTool::IsShoulderOtherThan(double diameter) const
+{
+    return !IsNear(m_shoulder.GetShoulderDiameter(), diameter);
+}
+
+void kxTypedRevolvedTool::Scale(measures::Units units, const double& factor)
+{
+    kxRevolvedTool::Scale(units, factor);
+    m_diameter *= factor;
+    m_fluteLength *= factor;
+    m_shoulderLength *= factor;
+    m_shoulder.SetUnits(units, factor == 1);
+}
+
+} // namespace cadcam
