@@ -1,0 +1,123 @@
+#include "platform/view/Connection.h"
+
+#include <sys/eventfd.h>
+
+#include <list>
+
+namespace platform
+{
+
+namespace
+{
+
+/// Xlib's error handlers serve the whole process, so those of the host keep its own displays.
+struct Connections
+{
+    std::recursive_mutex lock;
+    std::list<Connection> all;
+    XErrorHandler hostErrorHandler = nullptr;
+    XIOErrorHandler hostLossHandler = nullptr;
+};
+
+Connections& GetConnections()
+{
+    static auto* const connections = new Connections;
+    return *connections;
+}
+
+Connection* FindConnection(Display* display)
+{
+    Connections& connections = GetConnections();
+    const std::lock_guard guard(connections.lock);
+    for (Connection& connection : connections.all)
+        if (connection.display == display)
+            return &connection;
+    return nullptr;
+}
+
+int OnError(Display* display, XErrorEvent* error)
+{
+    Connection* connection = FindConnection(display);
+    if (!connection)
+        return GetConnections().hostErrorHandler(display, error);
+    connection->lastError = error->error_code;
+    return 0;
+}
+
+int OnLoss(Display* display)
+{
+    Connection* connection = FindConnection(display);
+    if (!connection)
+        return GetConnections().hostLossHandler(display);
+    connection->isLost = true;
+    return 0;
+}
+
+} // namespace
+
+int Connection::Synchronize()
+{
+    if (!isLost)
+        XSync(display, False);
+    return isLost ? BadAccess : lastError.exchange(0);
+}
+
+Connection& GetConnection()
+{
+    Connections& connections = GetConnections();
+    const std::lock_guard guard(connections.lock);
+    if (!connections.all.empty() && !connections.all.back().isLost)
+        return connections.all.back();
+
+    XInitThreads();
+    Display* display = XOpenDisplay(nullptr);
+    if (!display)
+        throw ServiceError("Couldn't open the display");
+    if (connections.all.empty())
+    {
+        connections.hostErrorHandler = XSetErrorHandler(OnError);
+        connections.hostLossHandler = XSetIOErrorHandler(OnLoss);
+    }
+    Connection& connection = connections.all.emplace_back();
+    connection.display = display;
+    connection.wakeUp = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
+    // Without it Xlib ends the process after the loss has been reported.
+    XSetIOErrorExitHandler(
+        display, [](Display*, void*) {}, nullptr);
+    // Otherwise a held key reports a release before each repetition.
+    XkbSetDetectableAutoRepeat(display, True, nullptr);
+    return connection;
+}
+
+bool HasDisplay()
+{
+    try
+    {
+        GetConnection().Synchronize();
+        return !GetConnection().isLost;
+    }
+    catch (const ServiceError&)
+    {
+        return false;
+    }
+}
+
+Point GetScreenSize()
+{
+    const Screen* screen = DefaultScreenOfDisplay(GetConnection().display);
+    return {screen->width, screen->height};
+}
+
+Point GetCursorPosition()
+{
+    const Connection& connection = GetConnection();
+    XWindow window = 0;
+    Point position;
+    Point inWindow;
+    unsigned buttons = 0;
+    XQueryPointer(connection.display, connection.GetRoot(), &window, &window, &position.x, &position.y, &inWindow.x,
+                  &inWindow.y, &buttons);
+    return position;
+}
+
+} // namespace platform

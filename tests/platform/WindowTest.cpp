@@ -1,0 +1,226 @@
+#include "platform/view/Window.h"
+#include "platform/view/Clipboard.h"
+#include "platform/view/Controls.h"
+#include "platform/view/GLSurface.h"
+#include "platform/view/OpenGL.h"
+
+#include "support/TemporaryFolder.h"
+#include "support/VirtualDisplay.h"
+
+#include <gmock/gmock.h>
+
+#include <clocale>
+#include <thread>
+
+namespace platform
+{
+namespace
+{
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+using Heard = std::tuple<std::uint32_t, std::uint64_t, std::int64_t>;
+
+class WindowTest : public testing::Test
+{
+protected:
+    WindowTest()
+    {
+        UseVirtualDisplay();
+        top = std::make_unique<Window>(nullptr, Rect{100, 50, 500, 350});
+        top->Show();
+    }
+
+    Window::Procedure Listen(std::uint32_t first, std::uint32_t last)
+    {
+        return [=, this](Window*, std::uint32_t message, std::uint64_t w, std::int64_t l)
+        {
+            if (message >= first && message <= last)
+                heard.emplace_back(message, w, l);
+            return std::intptr_t(7);
+        };
+    }
+
+    static void Drive(const std::string& input) { ASSERT_TRUE(RunWhileServingWindows("xdotool " + input)); }
+
+    std::unique_ptr<Window> top;
+    std::vector<Heard> heard;
+};
+
+TEST_F(WindowTest, MouseReportsThroughTheDrawingSurfaceAndBeyondTheEdge)
+{
+    Window child(top.get(), {20, 10, 220, 210}, Listen(message::leftButtonDown, message::mouseWheel));
+    const auto surface = GLSurface::Create(child, ChoosePixelFormat(child, {}));
+    ASSERT_TRUE(surface);
+    child.Show();
+    child.ReportDoubleClicks();
+    Drive("mousemove 130 80 mousedown 1 mousemove 110 80 mouseup 1 mousemove 150 90 keydown ctrl click 5 keyup ctrl "
+          "mousedown 3 mouseup 3 mousedown 3 mouseup 3");
+    const std::int64_t there = PackPoint({30, 30});
+    EXPECT_THAT(heard, ElementsAre(Heard{message::leftButtonDown, mouseFlag::left, PackPoint({10, 20})},
+                                   Heard{message::leftButtonUp, 0, PackPoint({-10, 20})},
+                                   Heard{message::mouseWheel, 0xFF880000 | mouseFlag::control, PackPoint({150, 90})},
+                                   Heard{message::rightButtonDown, mouseFlag::right, there},
+                                   Heard{message::rightButtonUp, 0, there},
+                                   Heard{message::rightButtonDoubleClick, mouseFlag::right, there},
+                                   Heard{message::rightButtonUp, 0, there}));
+    EXPECT_EQ(GetCursorPosition(), (Point{150, 90}));
+    EXPECT_EQ(child.GetOuterRect(), (Rect{120, 60, 320, 260}));
+    EXPECT_EQ(child.GetDpi(), 96);
+}
+
+TEST_F(WindowTest, KeysGoToTheFocusedChildByTheirVirtualCodes)
+{
+    Window child(top.get(), {0, 0, 10, 10}, Listen(message::keyDown, message::keyDown));
+    child.Focus();
+    ProcessEvents();
+    Drive("key z End Down KP_Add F12 period backslash keydown ctrl");
+    std::vector<std::pair<int, bool>> keys;
+    for (const auto& [message, w, l] : heard)
+        keys.emplace_back(w, l & keyFlag::extended);
+    const decltype(keys) expected = {{'Z', false}, {35, true},   {40, true},   {107, false},
+                                     {123, false}, {190, false}, {220, false}, {key::control, false}};
+    EXPECT_EQ(keys, expected);
+    EXPECT_TRUE(IsKeyDown(key::control));
+    Drive("keyup ctrl");
+    EXPECT_FALSE(IsKeyDown(key::control));
+}
+
+TEST_F(WindowTest, ResizingFromOutsideIsReportedAndDestructionEndsTheLoop)
+{
+    top->SetProcedure(Listen(message::size, message::size));
+    top->SetTitle(L"Probe");
+    Drive("search --name Probe windowsize 320 200");
+    EXPECT_THAT(heard, ElementsAre(Heard{message::size, 0, PackPoint({320, 200})}));
+    Drive("search --name Probe windowclose");
+    EXPECT_EQ(top->RunModal(), 0);
+    top->Move({0, 0, 10, 10});
+}
+
+TEST_F(WindowTest, OtherThreadsReachTheLoopAndAreNeverLeftWaiting)
+{
+    top->SetTimer(3, 1ms);
+    top->SetProcedure(
+        [](Window* window, std::uint32_t message, std::uint64_t w, std::int64_t)
+        {
+            if (message == message::close)
+                window->EndModal(5);
+            if (message == message::timer)
+                window->KillTimer(int(w));
+            return std::intptr_t(2 * w);
+        });
+    {
+        const std::jthread sender(
+            [&]
+            {
+                EXPECT_EQ(top->Send(20000, 21), 42);
+                top->Post(message::close);
+            });
+        EXPECT_EQ(top->RunModal(), 5);
+    }
+    const std::jthread unanswered([&](std::stop_token stop) { EXPECT_EQ(top->Send(20000, 21, 0, stop), 0); });
+}
+
+TEST_F(WindowTest, ControlsTurnClicksIntoCommands)
+{
+    top->SetProcedure(Listen(message::command, message::command));
+    ButtonPanel panel(*top, {0, 0, 275, 300}, 50);
+    panel.AddButton(11, L"Skip");
+    panel.AddButton(10, L">>", ButtonPanel::Kind::Check);
+    ListBox list(panel.GetWindow(), {55, 20, 270, 84}, 101);
+    for (int row = 0; row < 10; ++row)
+        list.Add(L"group");
+    list.Select(ListBox::allRows, true);
+
+    // The second press slips off its button. The wheel scrolls by three rows.
+    Drive("mousemove 120 60 click 1 mousedown 1 mousemove 120 300 mouseup 1 mousemove 120 85 click 1 "
+          "mousemove 200 90 click 5 click 1");
+    EXPECT_THAT(heard, ElementsAre(Heard{message::command, 11, 0}, Heard{message::command, 10, 0},
+                                   Heard{message::command, 0x10000 | 101, 0}));
+    EXPECT_TRUE(panel.IsChecked(10));
+    EXPECT_FALSE(panel.IsChecked(11));
+    for (int row = 0; row < 10; ++row)
+        EXPECT_EQ(list.IsSelected(row), row != 4) << row;
+}
+
+TEST_F(WindowTest, ClipboardHandsOutSmallAndLargePictures)
+{
+    const TemporaryFolder folder;
+    for (const int size : {5, 700})
+    {
+        Picture picture(size, size, 3);
+        for (std::size_t i = 0; i < picture.pixels.size(); ++i)
+            picture.pixels[i] = std::uint8_t(i % 251);
+        ASSERT_TRUE(CopyToClipboard(*top, picture));
+        ASSERT_TRUE(
+            RunWhileServingWindows("xclip -selection clipboard -o -t image/bmp >" + folder.Native("a").string()));
+        EXPECT_EQ(DecodePicture(ReadPictureFile(folder.Native("a").wstring())).value().pixels, picture.pixels);
+    }
+}
+
+TEST_F(WindowTest, ContextIsRestoredWithItsOwnSurface)
+{
+    const auto onScreen = GLSurface::Create(*top, ChoosePixelFormat(*top, {.samples = 2}));
+    const auto offScreen = GLSurface::CreateOffscreen(*top, 16, 16);
+    ASSERT_TRUE(onScreen && offScreen);
+    const GLContext first = onScreen->CreateContext();
+    const GLContext second = offScreen->CreateContext(first);
+    ASSERT_TRUE(onScreen->MakeCurrent(first));
+    const GLuint list = glGenLists(1);
+    const CurrentGL before = GetCurrentGL();
+
+    ASSERT_TRUE(offScreen->MakeCurrent(second));
+    EXPECT_TRUE(glIsList(list));
+    RestoreCurrentGL(before);
+    GLint samples = 0;
+    glGetIntegerv(GL_SAMPLES, &samples);
+    EXPECT_GE(samples, 2);
+
+    EXPECT_EQ(ChoosePixelFormat(*top, {.depthBits = 64}), 0);
+    offScreen->DeleteContext(second);
+    onScreen->DeleteContext(first);
+    EXPECT_EQ(GetCurrentGLContext(), nullptr);
+}
+
+TEST(Import, MissingLibraryOrFunctionIsAnException)
+{
+    Import<int()> noLibrary{"libnowhere.so.1", "rand"};
+    Import<int()> noFunction{"libc.so.6", "nothing"};
+    EXPECT_THROW(noLibrary(), ServiceError);
+    EXPECT_THAT([&] { noFunction(); },
+                testing::ThrowsMessage<ServiceError>("Couldn't find required procedure nothing"));
+}
+
+/// Ends with 0 when the host has come through it all.
+void LoseTheDisplay()
+{
+    const auto throws = [](auto action) { return testing::Value(action, testing::Throws<ServiceError>()); };
+    unsetenv("DISPLAY");
+    bool isSound = !HasDisplay() && throws([] { Window(nullptr, {}); });
+
+    VirtualDisplay display;
+    {
+        Window window(nullptr, {0, 0, 50, 50});
+        window.Show();
+        const auto surface = GLSurface::Create(window, ChoosePixelFormat(window, {}));
+        const GLContext context = surface->CreateContext();
+        isSound &= surface->MakeCurrent(context);
+        display.Stop();
+        glViewport(0, 0, 40, 40);
+        glClear(GL_COLOR_BUFFER_BIT);
+        isSound &= throws([&] { window.RunModal(); }) && throws([&] { surface->SwapBuffers(); });
+        surface->DeleteContext(context);
+    }
+    const VirtualDisplay next;
+    Window(nullptr, {0, 0, 50, 50}).Show();
+    _exit(isSound && std::string(std::setlocale(LC_ALL, nullptr)) == "C" ? 0 : 1);
+}
+
+TEST(DisplayDeathTest, HostSurvivesAMissingAndALostDisplay)
+{
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    EXPECT_EXIT(LoseTheDisplay(), testing::ExitedWithCode(0), "");
+}
+
+} // namespace
+} // namespace platform
