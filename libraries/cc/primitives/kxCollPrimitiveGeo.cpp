@@ -49,16 +49,16 @@ void CheckHalves(const Check& check, double t0, double t1, int halvings, kxCheck
 }
 
 template <class Check>
-kxCheckRes CheckThroughFailures(bool isMoving, const Check& check)
+kxCheckRes CheckThroughFailures(bool isMoving, double end, const Check& check)
 {
     constexpr int halvings = 9;
-    kxCheckRes result = Attempt(check, 0.0, 1.0);
+    kxCheckRes result = Attempt(check, 0.0, end);
     if (!result.HasError())
         return result;
     if (!isMoving)
         throw CollCoreException(*result.GetError());
     result = kxCheckRes();
-    CheckHalves(check, 0.0, 1.0, halvings, result);
+    CheckHalves(check, 0.0, end, halvings, result);
     return result;
 }
 
@@ -78,12 +78,13 @@ kxCheckRes kxCollPrimitiveGeo::CheckPoint(const Point& point) const
 {
     if (!std::isfinite(point.SquaredLength()))
         throw CollCoreException(0, L"Invalid point");
-    return CheckThroughFailures(IsMoving(), [&](double t0, double t1) { return CheckPointImpl(point, t0, t1); });
+    return CheckThroughFailures(IsMoving(), 1.0, [&](double t0, double t1) { return CheckPointImpl(point, t0, t1); });
 }
 
-kxCheckRes kxCollPrimitiveGeo::CheckTriangle(const collTri& triangle) const
+kxCheckRes kxCollPrimitiveGeo::CheckTriangleUpTo(const collTri& triangle, double end) const
 {
-    return CheckThroughFailures(IsMoving(), [&](double t0, double t1) { return CheckTriangleImpl(triangle, t0, t1); });
+    return CheckThroughFailures(IsMoving(), end,
+                                [&](double t0, double t1) { return CheckTriangleImpl(triangle, t0, t1); });
 }
 
 } // namespace cc

@@ -57,7 +57,9 @@ public:
     /// thrown as CollCoreException. Along a move a failure isn't the end: the check goes on piece by piece, and where a
     /// contact can't be ruled out it assumes one and says so in the result.
     kxCheckRes CheckPoint(const Point& point) const;
-    kxCheckRes CheckTriangle(const collTri& triangle) const;
+    kxCheckRes CheckTriangle(const collTri& triangle) const { return CheckTriangleUpTo(triangle, 1.0); }
+    /// Of a move only the parameters up to an end count.
+    kxCheckRes CheckTriangleUpTo(const collTri& triangle, double end) const;
     /// No kind can do this yet: throws misc::kxException.
     kxCheckRes CheckLine(const Point& start, const Point& end) const { return CheckLineImpl(start, end); }
 

@@ -134,3 +134,16 @@ TEST(ConeTriangleContact, TakesOverWhenTheKernelFails)
     EXPECT_NEAR(result.end, 0.7, 1e-9);
     EXPECT_THROW(cylinder.FindContactPoint({}, triangle), CollCoreException);
 }
+
+TEST(ConeTriangleContact, DoesNotVouchForAFreeMoveWhenTheKernelFails)
+{
+    // The triangle passes 0.05 beside the cylinder, so aslant that only the kernel could tell.
+    BrokenCylinder cylinder;
+    const kxFrame::Point vertices[] = {{4.0, 2.05, 1.0}, {9.0, 2.05, 1.0}, {9.0, 3.0, 2.0}};
+    const collTri triangle(&vertices[0], &vertices[1], &vertices[2]);
+    cylinder.SetMotion(kxFrameMove({}, {10.0, 0.0, 0.0}, {0.0, 0.0, 1.0}));
+    ASSERT_FALSE(cylinder.CheckTriangleAnalytic(triangle).collides);
+    const kxCheckRes result = cylinder.CheckTriangle(triangle);
+    EXPECT_TRUE(result.collides);
+    EXPECT_TRUE(result.HasError());
+}

@@ -49,8 +49,8 @@ TEST(RetractFromTriangle, SlidesAlongAFace)
         EXPECT_FALSE(cylinder.CheckTriangle(triangle).collides);
         return travel;
     };
-    // At rest the top is free 1e-9 before it has sunk below the triangle, which a move still touches.
-    EXPECT_NEAR(slide(100.0, 1e-6, 1e-7), 9.99, 1e-4);
+    // The top is free once it has sunk 1e-9 below the triangle.
+    EXPECT_NEAR(slide(100.0, 1e-6, 1e-7), 10.01, 1e-4);
     // So far out numbers are coarser than the search would like.
     EXPECT_NEAR(slide(1e10, 1.0, 0.0), 1e10 + 1.0, 1e-3);
 }

@@ -96,3 +96,31 @@ TEST(kxPrimitiveVector, CombinesPartsOfOneTolerance)
     EXPECT_MESSAGE(inch.Combine(part), L"Combining geometries of different tolerances");
     EXPECT_EQ(inch.GetSize(), 0u);
 }
+
+TEST(kxPrimitiveVector, LetsNoPlateIntoTheSeamBetweenTwoPrimitives)
+{
+    const ArcProfile barrel = ArcProfile::OfBarrel(4.0, 5.0, 20.0, 100.0);
+    std::vector<kxPrimitiveVector> parts(4, kxPrimitiveVector(metric));
+    parts[0].AddBarrel(barrel, 0.0);
+    parts[1].AddCone(3.0, 4.0, 20.0, 0.0, 0);
+    parts[2].AddTruncatedSphere(5.0, 15.0, {0.0, 5.0, 0});
+    parts[3].AddCylinder(4.0, 20.0, 0.0, 0);
+    parts[3].AddInteriorCylinder(2.0, 20.0);
+
+    const kxFrame frame({7.0, -3.0, 11.0}, {0.3, -0.5, 0.8}, {1.0, 0.0, 0.0});
+    for (kxPrimitiveVector& part : parts)
+    {
+        part.AddCylinder(4.0, 10.0, 20.0, 0);
+        part.SetPosition(frame);
+        for (const double aboveSeam : {-2e-9, -1e-9, -5e-10, 0.0, 5e-10, 9.9e-10, 1.01e-9, 2e-9})
+        {
+            const double z = 20.0 + aboveSeam;
+            kxFrame::Point corners[] = {{-30.0, -30.0, z}, {30.0, -30.0, z}, {0.0, 40.0, z}};
+            for (kxFrame::Point& corner : corners)
+                corner.Transform(frame.ToMatrix());
+            const collTri plate(&corners[0], &corners[1], &corners[2]);
+            EXPECT_TRUE(part[0].CheckTriangle(plate).collides || part[1].CheckTriangle(plate).collides)
+                << &part - parts.data() << " at " << aboveSeam;
+        }
+    }
+}

@@ -1,10 +1,19 @@
 #include "cc/primitives/contact/RetractFromTriangle.h"
 
+#include "cc/primitives/shapes/kxCollMesh.h"
+
 #include <algorithm>
 #include <cmath>
 
 namespace cc
 {
+
+namespace
+{
+
+constexpr double precisionOfTravel = 1e-7;
+
+} // namespace
 
 double RetractFromTriangle(kxCollPrimitiveGeo& primitive, const kxCollPrimitiveGeo::Point& direction,
                            const collTri& triangle)
@@ -29,7 +38,7 @@ double RetractFromTriangle(kxCollPrimitiveGeo& primitive, const kxCollPrimitiveG
         return 0.0;
 
     // Beyond this travel the triangle lies behind the ball that holds the primitive.
-    const double precision = 1e-7 / length;
+    const double precision = precisionOfTravel / length;
     double farthest = 0.0;
     for (std::size_t i = 0; i < 3; ++i)
         farthest = std::max(farthest, DotProduct(triangle.GetVertex(i) - start.GetOrigin(), direction) / length);
@@ -53,6 +62,30 @@ double RetractFromTriangle(kxCollPrimitiveGeo& primitive, const kxCollPrimitiveG
     }
     primitive.SetPosition(frameAfter(free));
     return free;
+}
+
+double RetractMesh(kxCollMesh& mesh, const kxCollPrimitiveGeo::Point& direction,
+                   const cadcam::kx3dBoundingBox<double>& obstacleBox)
+{
+    const kxFrame start = mesh.GetPosition();
+    const auto frameAfter = [&](double travel)
+    {
+        kxFrame frame = start;
+        frame.SetOrigin(start.GetOrigin() + travel * direction);
+        return frame;
+    };
+    mesh.SetPosition(start);
+    if (!mesh.Check().collides)
+        return 0.0;
+
+    // Two things that touch are apart after a way as long as both together.
+    const double length = mesh.GetBoundingBox().GetDiagonal() + std::abs(direction.x) * obstacleBox.GetSizeX() +
+                          std::abs(direction.y) * obstacleBox.GetSizeY() +
+                          std::abs(direction.z) * obstacleBox.GetSizeZ() + precisionOfTravel;
+    mesh.SetMotion(kxFrameMove(start, frameAfter(length)));
+    const double travel = length * mesh.Check().end + precisionOfTravel;
+    mesh.SetPosition(frameAfter(travel));
+    return travel;
 }
 
 } // namespace cc

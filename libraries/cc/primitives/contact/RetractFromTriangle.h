@@ -1,5 +1,6 @@
 #pragma once
 
+#include "cadcam/geometry/bounds/kx3dBoundingBox.h"
 #include "cc/primitives/kxCollPrimitiveGeo.h"
 
 namespace cc
@@ -10,5 +11,10 @@ namespace cc
 /// CheckTriangle, and for a direction without a length.
 double RetractFromTriangle(kxCollPrimitiveGeo& primitive, const kxCollPrimitiveGeo::Point& direction,
                            const collTri& triangle);
+
+/// The same for a mesh primitive and the whole of its counterpart, which lies within a box. The direction is a unit
+/// vector.
+double RetractMesh(kxCollMesh& mesh, const kxCollPrimitiveGeo::Point& direction,
+                   const cadcam::kx3dBoundingBox<double>& obstacleBox);
 
 } // namespace cc

@@ -78,7 +78,11 @@ bool CollisionHollowGeometry::Encloses(const collTri& triangle) const
 {
     const double* vertices[] = {triangle.GetVertex(0).GetCoordinates(), triangle.GetVertex(1).GetCoordinates(),
                                 triangle.GetVertex(2).GetCoordinates()};
-    return prof::Cavity(*m_cavity).Encloses(prof::SimplexView(vertices, 3, m_outer->GetShapePlacement()));
+    prof::SimplexView view(vertices, 3, m_outer->GetShapePlacement());
+    const double sinking = m_outer->GetSinking(triangle);
+    for (double* corner : view.corners)
+        corner[2] -= sinking;
+    return prof::Cavity(*m_cavity).Encloses(view);
 }
 
 kxCheckRes CollisionHollowGeometry::CheckPointImpl(const Point&, double, double) const

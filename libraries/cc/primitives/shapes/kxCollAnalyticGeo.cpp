@@ -14,7 +14,7 @@ namespace
 
 using Point = kxFrame::Point;
 
-/// What touches a plane from outside doesn't collide: a tool may stand on a face and slide along it.
+/// What is nearer than this to the plane of an end lies in it.
 constexpr double touching = 1e-9;
 
 /// Whether constant + linear t + quadratic t^2 stays at or below a limit for t from 0 to 1.
@@ -128,9 +128,33 @@ bool kxCollAnalyticGeo::IsOutOfReach(const collTri& triangle) const
     {
         const double height = DotProduct(triangle.GetVertex(i) - m_position.GetOrigin(), m_position.GetAxis());
         below += height <= m_bottom + touching;
-        above += height >= m_top - touching;
+        above += height > m_top + touching;
     }
     return below == 3 || above == 3;
+}
+
+double kxCollAnalyticGeo::GetSinking(const collTri& triangle) const
+{
+    const auto heightOf = [&](std::size_t i)
+    { return DotProduct(triangle.GetVertex(i) - m_position.GetOrigin(), m_position.GetAxis()); };
+    // Beyond rounding, and beyond the rim that a cavity leaves free at its opening.
+    const double inside = std::max(m_top - 3.0 * touching, 0.5 * (m_bottom + m_top));
+    if (heightOf(0) <= inside)
+        return 0.0;
+    const double lowest = std::min({heightOf(0), heightOf(1), heightOf(2)});
+    return lowest > inside && lowest <= m_top + touching ? lowest - inside : 0.0;
+}
+
+bool kxCollAnalyticGeo::CollidesAtRest(const collTri& triangle) const
+{
+    if (IsOutOfReach(triangle))
+        return false;
+    const double sinking = GetSinking(triangle);
+    if (sinking == 0.0)
+        return TouchesTriangle(triangle);
+    const Point down = -sinking * m_position.GetAxis();
+    const Point sunk[] = {triangle.GetVertex(0) + down, triangle.GetVertex(1) + down, triangle.GetVertex(2) + down};
+    return TouchesTriangle(collTri(triangle, &sunk[0], &sunk[1], &sunk[2]));
 }
 
 bool kxCollAnalyticGeo::IsOutOfSweep(const collTri& triangle) const
@@ -162,7 +186,7 @@ kxCheckRes kxCollAnalyticGeo::CheckPointImpl(const Point& point, double t0, doub
 kxCheckRes kxCollAnalyticGeo::CheckTriangleImpl(const collTri& triangle, double t0, double t1) const
 {
     if (!m_moving)
-        return kxCheckRes::AtRest(!IsOutOfReach(triangle) && TouchesTriangle(triangle));
+        return kxCheckRes::AtRest(CollidesAtRest(triangle));
     kxCheckRes result;
     if (IsOutOfSweep(triangle))
         return result;

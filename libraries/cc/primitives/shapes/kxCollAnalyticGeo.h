@@ -34,6 +34,7 @@ public:
     double GetTopHeight() const override { return m_top; }
     double GetBottomRadius() const override { return m_shape->RadiusAtHeight(m_shape->GetBottomHeight()); }
     double GetTopRadius() const override { return m_shape->RadiusAtHeight(m_shape->GetTopHeight()); }
+    double GetLargestRadius() const { return m_largestRadius; }
     const kxTolerance& GetTolerance() const override { return m_tolerance; }
 
     bool NeedsSubdivision(int minimumPieces = 0) const override;
@@ -58,6 +59,11 @@ public:
     /// Quick tests that rule out most triangles, at rest and along the move.
     bool IsOutOfReach(const collTri& triangle) const;
     bool IsOutOfSweep(const collTri& triangle) const;
+
+    /// The plane of the bottom is free, so that a tool may stand on a face. That of the top collides, or a plate would
+    /// fit into the seam between two primitives. A triangle that lies on the top at rest is checked as if it lay deeper
+    /// by this much; 0 for all others.
+    double GetSinking(const collTri& triangle) const;
 
 protected:
     /// The shape fills the heights from the bottom to the top. Callers see a long turn of the axis in pieces when a
@@ -91,6 +97,8 @@ private:
         double rise[2];
         double touching;
     };
+
+    bool CollidesAtRest(const collTri& triangle) const;
 
     double m_bottom;
     double m_top;

@@ -24,9 +24,10 @@ kxCheckRes kxCollConicGeo::CheckTriangleImpl(const collTri& triangle, double t0,
     }
     catch (const CollCoreException&)
     {
-        if (!IsMoving())
-            throw;
-        return CheckTriangleAnalytic(triangle, t0, t1);
+        if (IsMoving())
+            if (kxCheckRes result = CheckTriangleAnalytic(triangle, t0, t1); result.collides)
+                return result;
+        throw;
     }
 }
 

@@ -20,7 +20,8 @@ public:
     /// An OffsetMode.
     std::uint32_t GetMode() const { return m_mode; }
 
-    /// Where the kernel fails along a move, CheckTriangleAnalytic answers.
+    /// Where the kernel fails along a move, a contact that CheckTriangleAnalytic finds stands. Otherwise the
+    /// failure does, for that check can miss a shallow contact in a turn.
     kxCheckRes CheckTriangleImpl(const collTri& triangle, double t0, double t1) const override;
     /// The same check without the kernel. Along a move it takes much longer.
     kxCheckRes CheckTriangleAnalytic(const collTri& triangle, double t0 = 0.0, double t1 = 1.0) const;

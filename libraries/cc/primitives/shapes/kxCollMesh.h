@@ -23,8 +23,9 @@ class kxCollMesh : public kxCollPrimitiveGeo
 public:
     using Counterpart = misc::kxAutoPointer<collision::kxCollObject<double>>;
 
-    /// The base height is that of the grown piece: the mesh's own z = 0 lies a margin above it. Without a counterpart
-    /// it can be measured but not checked. Throws misc::kxException for a mesh without triangles.
+    /// The base height is that of the grown piece: the mesh's own z = 0 lies a margin above it. A mesh can't shrink, so
+    /// a negative margin only places it. Without a counterpart it can be measured but not checked. Throws
+    /// misc::kxException for a mesh without triangles.
     kxCollMesh(const cadcam::kxTMesh<double>& mesh, double baseHeight, const kxTolerance& tolerance,
                const Counterpart& counterpart, double margin);
     kxCollMesh(const kxCollMesh& other);
@@ -72,8 +73,8 @@ private:
     double GetLift() const { return m_baseHeight + m_margin; }
     void CreateChecker(const Counterpart& counterpart);
     int CountSteps() const;
-    bool CollidesAt(const kxFrame& frame);
-    bool CollidesAt(double t);
+    cadcam::kxMatrix<double, 4, 4> GetPlacementAt(double t) const;
+    bool CollidesAt(cadcam::kxMatrix<double, 4, 4> placement);
     double BisectContact(double free, double colliding);
 
     kxTolerance m_tolerance;
@@ -86,7 +87,6 @@ private:
     bool m_moving = false;
     kxFrame m_position;
     kxFrameMove m_motion;
-    Point m_xAxes[2]; ///< of the mesh, at both ends of the move
 
     misc::kxAutoPointer<collision::kxCollObject<double>> m_meshObject;
     misc::kxAutoPointer<collision::kxCollChecker<double>> m_checker;

@@ -8,10 +8,16 @@
 namespace prof
 {
 
-/// Looks for contacts by separating planes. The plane between tool and simplex, square to their shortest connection,
-/// keeps them apart for as long as the tool doesn't reach it. How far the tool reaches along a direction is known in
-/// closed form at every parameter, and bounded in between. So the search leaps from plane to plane and never over a
-/// contact.
+/// Finds where a moving tool first touches a simplex (a point, an edge or a triangle), by conservative advancement:
+/// measure the distance between the two, advance the motion's parameter t as far as they certainly stay apart, and
+/// repeat until they touch or the motion ends. No leap passes over a contact, and near one the leaps close in on it.
+///
+/// What makes a leap certain is a separating plane. Both bodies are convex, so the plane that touches the simplex
+/// square to their shortest connection keeps them apart for as long as the tool doesn't reach it. How far the tool
+/// reaches along a direction (its support function) is known in closed form at every parameter, and bounded in between.
+///
+/// A tool that slides along the simplex would take endless tiny leaps. Two things help there: a plane that turns with
+/// the tool, and slack, which is a depth by which the tool may pass the plane unnoticed.
 class Bewegung::ContactSearch
 {
 public:
@@ -46,11 +52,10 @@ public:
         return gap > 0.0 && KeepsApart(plane, gap, leastSlack, t0, t1);
     }
 
-    /// Moves t to the first parameter of contact on the way to the limit; false when there is none.
+    /// The advancement itself. Moves t to the first parameter of contact on the way to the limit, which may lie before
+    /// it; false when there is none.
     bool FindContact(double& t, double limit) const
     {
-        constexpr int maxLeaps = 5000;
-        constexpr int leapsBeforeSliding = 8;
         double slack = leastSlack;
         double stride = 0.0;
         Place place = Look(t, false);
@@ -77,20 +82,20 @@ public:
             const bool slides = leap >= leapsBeforeSliding;
             if (slides)
             {
-                slack = std::min(4.0 * slack, GreatestSlack());
-                stride = std::max(stride, 2.0 * certain);
+                slack = std::min(slackGrowth * slack, GreatestSlack());
+                stride = std::max(stride, strideGrowth * certain);
                 width = width > 0.0 ? std::min(width, stride) : stride;
             }
-            if (width > 1.02 * certain && (slides || width < 50.0 * certain))
+            if (width > leastGain * certain && (slides || width < believableGain * certain))
             {
                 const Place ahead = Look(StepTowards(t, width, limit), slides);
                 if (KeepApart(place, ahead, slack))
                 {
                     place = ahead;
-                    stride = 2.0 * width;
+                    stride = strideGrowth * width;
                     continue;
                 }
-                stride = 0.25 * width;
+                stride = strideCut * width;
             }
             place = Look(next, slides);
         }
@@ -100,6 +105,25 @@ public:
 private:
     /// What passes a flat shape by this much still touches it.
     static constexpr double leastSlack = 0.5 * touching;
+
+    // These decide how fast the search gets on, or when it gives up. None of them makes a leap less certain.
+    static constexpr int maxLeaps = 5000;
+    static constexpr int maxStepsPerPlane = 50;
+    static constexpr int leapsBeforeSliding = 8;
+    static constexpr double slackGrowth = 4.0; ///< with each leap while sliding
+    /// The stride is the width over which a turning plane is tried. It grows when the plane holds and is cut when not.
+    static constexpr double strideGrowth = 2.0;
+    static constexpr double strideCut = 0.25;
+    /// A guessed leap is worth a try from this multiple of the certain one, and up to that.
+    static constexpr double leastGain = 1.02;
+    static constexpr double believableGain = 50.0;
+    /// Of the distance, at most: a guess aims short of the contact, for one that ends in it proves nothing.
+    static constexpr double shareKept = 0.1;
+    /// The direction of a tiny distance is in doubt when its plane leaves less than this share of the distance as gap.
+    /// It is then measured again from a step back.
+    static constexpr double tinyDistance = 1e-4;
+    static constexpr double soundGapShare = 0.99;
+    static constexpr double stepBack = 1e-2;
 
     /// A plane of the world that has the simplex on one side and touches it.
     struct Plane
@@ -125,7 +149,7 @@ private:
     {
         if (!(distance < lastDistance))
             return 0.0;
-        const double remainder = 0.1 * distance * (distance / lastDistance);
+        const double remainder = shareKept * distance * (distance / lastDistance);
         return lastWidth * (distance - remainder) / (lastDistance - distance);
     }
 
@@ -181,12 +205,12 @@ private:
             return place;
         place.plane = MakePlane(place.direction);
         place.gap = GapAt(place.plane, t);
-        if (place.distance < 1e-4 && (slides || place.gap < 0.99 * place.distance))
+        if (place.distance < tinyDistance && (slides || place.gap < soundGapShare * place.distance))
         {
             // Rounding spoils the direction of a tiny distance. A tool that steps back along it keeps the same nearest
             // points, now far enough apart to tell the direction.
             double origin[3];
-            LinearCombination(1.0, placement.toWorldOffset, -1e-2, place.direction, origin);
+            LinearCombination(1.0, placement.toWorldOffset, -stepBack, place.direction, origin);
             ToolPlacement back;
             back.SetRotation(placement.toTool, origin);
             m_simplex.DistanceToTool(back, m_tool, place.direction);
@@ -200,11 +224,10 @@ private:
     /// slack. Otherwise t moves on to where it may fail.
     bool KeepsApart(const Plane& plane, double gap, double slack, double& t, double limit) const
     {
-        constexpr int maxSteps = 50;
         // Turning carries nothing towards a plane that is square to its axis.
         const double lever = m_tool.GetBoundingRadius() * Length2d(plane.normal + 1);
         gap += slack;
-        for (int step = 0; step < maxSteps; ++step)
+        for (int step = 0; step < maxStepsPerPlane; ++step)
         {
             const double horizon = StepTowards(t, m_motion.SteadyWidthAt(t), limit);
             const TurnBounds turn = m_motion.TurnBetween(t, horizon);
@@ -307,6 +330,7 @@ int Bewegung::CheckSimplex(const Werkzeug& tool, Simplex& simplex, double* inter
     double first = t0;
     if (search.PassesBy(t0, t1) || !search.FindContact(first, t1))
         return 0;
+    // The last contact is the first one of the motion run backwards.
     double last = t1;
     if (!search.FindContact(last, first))
         last = first;
