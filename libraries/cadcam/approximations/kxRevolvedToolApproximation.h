@@ -1,0 +1,80 @@
+#pragma once
+
+#include "cadcam/geometry/plane/kx2dContour.h"
+#include "cadcam/geometry/plane/kx2dPolyLine.h"
+#include "cadcam/toolparts/kxToolPartDefinition.h"
+#include "cadcam/tools/ToolClasses.h"
+
+#include <array>
+
+namespace cadcam
+{
+
+/// Which parts of a tool are meant: the cutting part, the non-cutting part, the arbor, the holder.
+using ToolPartSelection = std::array<bool, 4>;
+
+constexpr ToolPartSelection SelectToolParts(std::uint32_t partMask)
+{
+    return {(partMask & CUTTING_PART) != 0, (partMask & NON_CUTTING_PART) != 0, (partMask & ARBOR_PART) != 0,
+            (partMask & HOLDER_PART) != 0};
+}
+
+/// A revolved tool as four profiles, one for each part where it stands in the tool: x is the radius, y the height above
+/// the tip. They are complete when it is built, and only read afterwards. The tool must outlive it.
+///
+/// The profile tolerance is an offset INWARDS; a part that it leaves nothing of is empty, as is an arbor or holder that
+/// isn't revolved. The approximation tolerance is how far chords may be from the arcs of a part that is offset.
+template <class T>
+class kxRevolvedToolApproximation
+{
+public:
+    using Contour = kx2dContour<T>;
+
+    kxRevolvedToolApproximation(const kxRevolvedToolApproximation&) = delete;
+    kxRevolvedToolApproximation& operator=(const kxRevolvedToolApproximation&) = delete;
+    virtual ~kxRevolvedToolApproximation() = default;
+
+    virtual const kxRevolvedTool* GetTool() const = 0;
+
+    /// These two need not reach the axis at their ends.
+    const Contour& GetCuttingContour() const { return m_cutting; }
+    const Contour& GetNonCuttingContour() const { return m_nonCutting; }
+    const Contour& GetArborContour() const { return m_arbor; }
+    const Contour& GetHolderContour() const { return m_holder; }
+
+    /// By how much these parts are lifted, of whatever kind they are.
+    T GetArborBase() const { return m_arborBase; }
+    T GetHolderBase() const { return m_holderBase; }
+
+    /// The selected parts as one normed profile. kxcadcamException 2179 when they can't be joined.
+    /// With perPart each is first lowered by the top of the part below it.
+    Contour& GetProfileContour(Contour& result, const ToolPartSelection& parts, bool perPart) const;
+    kx2dPolyLine<T>& GetProfilePolyline(kx2dPolyLine<T>& result, const ToolPartSelection& parts, T tolerance) const;
+    /// Joins the selected parts to the target.
+    void AddContours(Contour& target, const ToolPartSelection& parts) const;
+
+protected:
+    /// Makes the profiles of the arbor and the holder. A derived class makes the other two.
+    kxRevolvedToolApproximation(const kxRevolvedTool& tool, T approximationTolerance, T profileTolerance);
+
+    /// Offset, in the tool's units, and lifted by the height.
+    Contour GetPartProfile(const kxToolPartDefinition<double>& part, T height) const;
+    static void JoinContour(Contour& target, const Contour& source);
+    T GetProfileTolerance() const { return m_profileTolerance; }
+
+    Contour m_cutting;
+    Contour m_nonCutting;
+
+private:
+    measures::Units m_units;
+    T m_approximationTolerance;
+    T m_profileTolerance;
+    T m_arborBase;
+    T m_holderBase;
+    Contour m_arbor;
+    Contour m_holder;
+};
+
+extern template class kxRevolvedToolApproximation<double>;
+
+} // namespace cadcam
