@@ -5,8 +5,11 @@
 #include "cadcam/toolparts/solids/kxExtrudedSolidDefinition.h"
 #include "cadcam/toolparts/solids/kxRevolvedSolidDefinition.h"
 #include "cadcam/tools/AllTools.h"
+#include "cadcam/turning/HolderContours.h"
+#include "cadcam/turning/InsertContours.h"
 #include "support/Placements.h"
 #include "support/Random.h"
+#include "support/TurningTools.h"
 
 #include <vector>
 
@@ -179,6 +182,34 @@ Tool MakeTypedRevolved(Draw& draw)
         return draw.Build<Tool>({});
 }
 
+/// About the default insert, in a default holder of any style and hand.
+template <class Tool>
+Tool MakeTurning(Draw& draw)
+{
+    std::uint32_t style = 0;
+    do
+        style = draw.random.Integer(0, 10);
+    while (!IsValidDefinitionType(Tool::insertType, style));
+    typename Tool::Parameters insert = Tool().GetParameters();
+    if constexpr (Tool::insertType == InsertType::Groove)
+        insert = kxGrooveInsert::GetDefaults(Units::METRIC, GrooveType(draw.random.Integer(0, 4)));
+    field::Scale(insert, Units::METRIC, draw(0.8, 1.2));
+    if constexpr (requires { insert.cornerRadius; })
+        insert.cornerRadius *= draw(0.4, 1);
+    if constexpr (requires { insert.angle; })
+        insert.angle = draw(55, 90);
+    return Tool(MakeTurningHolder(Tool::insertType, style, TurningHand(draw.random.Flip())), draw(2, 5), insert);
+}
+
+inline kxContourTurningTool MakeContourTurning(Draw& draw)
+{
+    const kxDiamondTurningTool model = MakeTurning<kxDiamondTurningTool>(draw);
+    const kxContourTurningSolidDefinition<double> holder(GetHolderContour(model), draw(10, 20),
+                                                         TurningHand(draw.random.Flip()), ShankKind::SK_RECTANGULAR,
+                                                         Units::METRIC);
+    return {kxTool::Holder(holder), GetCuttingPartContour(model), model.GetThickness()};
+}
+
 template <class Part>
 kxPartPlacement<Part> Place(Random& random, const Part& part)
 {
@@ -198,6 +229,13 @@ Tool Make(Draw& draw)
 
     if constexpr (std::is_base_of_v<kxTypedRevolvedTool, Tool>)
         return MakeTypedRevolved<Tool>(draw);
+    else if constexpr (type == ContourTurning)
+        return MakeContourTurning(draw);
+    else if constexpr (std::is_base_of_v<kxTypedExtrudedTool, Tool>)
+        return MakeTurning<Tool>(draw);
+    else if constexpr (type == SpeedShape)
+        return Tool{draw.holder, draw.arbor,  draw(4, 12),  draw(1, 2),  draw(0.2, 1.9), draw(15, 25),
+                    draw(2, 20), draw(0, 10), draw(30, 90), draw(5, 40), Units::METRIC};
     else if constexpr (type == GenericRevolved)
         return Tool{draw.holder, draw.arbor, NonCutting(solid()), Cutting(solid()), Units::METRIC};
     else if constexpr (type == Generic)
@@ -243,6 +281,8 @@ void ForEachToolClass(Action action)
 {
     ForEachTypedRevolvedClass(action);
     KX_OTHER_TOOL_CLASSES(KX_CALL)
+    KX_TURNING_TOOL_CLASSES(KX_CALL)
+    KX_CALL(kxSpeedShapeTool)
 #undef KX_CALL
 }
 

@@ -1,5 +1,6 @@
 #include "cadcam/toolmesh/ToolPartMeshes.h"
 
+#include "cadcam/mesh/MeshPlacement.h"
 #include "cadcam/toolmesh/kxToolPartMeshCreator.h"
 
 namespace cadcam
@@ -15,7 +16,7 @@ kxTMesh<T> CreatePlacedPartMesh(const kxSolidDefinition<double>& solid, measures
     kxTMesh<T> mesh(units);
     CopyMeshData(creator.GetMesh(), mesh);
     mesh.SetUnits(units, false);
-    mesh.Transform(placement);
+    PlaceMesh(mesh, placement);
     return mesh;
 }
 

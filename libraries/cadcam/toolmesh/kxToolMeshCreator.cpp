@@ -1,12 +1,34 @@
 #include "cadcam/toolmesh/kxToolMeshCreator.h"
 
 #include "cadcam/approximations/MillForWire.h"
+#include "cadcam/toolmesh/AssembledToolMeshCreators.h"
 #include "cadcam/toolmesh/kxOpticDiamondToolMeshCreator.h"
 #include "cadcam/toolmesh/kxRevolvedToolMeshCreator.h"
 #include "cadcam/toolmesh/kxSawingToolMeshCreator.h"
+#include "cadcam/toolmesh/kxSpeedShapeToolMeshCreator.h"
+#include "cadcam/tools/generic/kxGenericTool.h"
+#include "cadcam/tools/kxExtrudedTool.h"
 
 namespace cadcam
 {
+
+template <class T>
+void kxToolMeshCreator<T>::Visit(const kxSpeedShapeTool& tool)
+{
+    m_creator = Creator(new kxSpeedShapeToolMeshCreator<T>(tool, SpeedShapeMeshMode::Body, m_partMask));
+}
+
+template <class T>
+void kxToolMeshCreator<T>::Visit(const kxGenericTool& tool)
+{
+    m_creator = Creator(new kxGenericToolMeshCreator<T>(tool, m_tolerance, m_offset, m_partMask));
+}
+
+template <class T>
+void kxToolMeshCreator<T>::Visit(const kxExtrudedTool& tool)
+{
+    m_creator = Creator(new kxExtrudedToolMeshCreator<T>(tool, m_tolerance, m_offset, m_partMask));
+}
 
 template <class T>
 void kxToolMeshCreator<T>::Visit(const kxOpticDiamondTool& tool)

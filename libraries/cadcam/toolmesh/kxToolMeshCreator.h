@@ -26,6 +26,9 @@ public:
     misc::kxAutoPointer<kxTMesh<T>> GetMesh() const { return m_creator->GetMesh(); }
 
     using kxToolBranchVisitor::Visit;
+    void Visit(const kxSpeedShapeTool& tool) override;
+    void Visit(const kxGenericTool& tool) override;
+    void Visit(const kxExtrudedTool& tool) override;
     void Visit(const kxOpticDiamondTool& tool) override;
     void Visit(const kxSawingTool& tool) override;
     /// As a ball mill of its length; an infinite one as an end mill.

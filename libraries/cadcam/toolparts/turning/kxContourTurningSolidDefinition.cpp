@@ -2,8 +2,8 @@
 
 #include "cadcam/geometry/generic/kxIsEqual.h"
 #include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
+#include "cadcam/toolparts/solids/ScaleContour.h"
 #include "cadcam/tools/ToolChecks.h"
-#include "cadcam/transform/kx2dContourTransformationVisitor.h"
 
 namespace cadcam
 {
@@ -45,8 +45,7 @@ kx3dBoundingBox<T>& kxContourTurningSolidDefinition<T>::GetBoundingBox(kx3dBound
 template <class T>
 void kxContourTurningSolidDefinition<T>::Scale(measures::Units units, const double& factor)
 {
-    m_contour = kx2dContourTransformationVisitor<T>::TransformContour(
-        m_contour, kxMatrix<T, 3, 3>({T(factor), 0, 0, 0, T(factor), 0, 0, 0, 1}));
+    m_contour = ScaleContour(m_contour, factor);
     kxTypedExtrudedSolidDefinition<T>::Scale(units, factor);
 }
 

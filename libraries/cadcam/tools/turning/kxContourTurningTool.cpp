@@ -1,7 +1,7 @@
 #include "cadcam/tools/turning/kxContourTurningTool.h"
 
 #include "cadcam/geometry/generic/kxIsEqual.h"
-#include "cadcam/transform/kx2dContourTransformationVisitor.h"
+#include "cadcam/toolparts/solids/ScaleContour.h"
 
 namespace cadcam
 {
@@ -13,8 +13,7 @@ bool kxContourInsert::operator==(const kxContourInsert& other) const
 
 void kxContourInsert::Scale(measures::Units, double factor)
 {
-    contour = kx2dContourTransformationVisitor<double>::TransformContour(
-        contour, kxMatrix<double, 3, 3>({factor, 0, 0, 0, factor, 0, 0, 0, 1}));
+    contour = ScaleContour(contour, factor);
 }
 
 kxContourTurningTool::kxContourTurningTool(measures::Units units)

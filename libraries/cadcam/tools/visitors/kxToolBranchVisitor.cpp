@@ -10,6 +10,7 @@ namespace cadcam
     {                                                                                                                  \
         Default(tool);                                                                                                 \
     }
+KX_DEFINE_VISIT(kxSpeedShapeTool)
 KX_DEFINE_VISIT(kxOpticDiamondTool)
 KX_DEFINE_VISIT(kxGenericTool)
 KX_DEFINE_VISIT(kxSawingTool)
@@ -17,12 +18,6 @@ KX_DEFINE_VISIT(kxWireTool)
 KX_DEFINE_VISIT(kxExtrudedTool)
 KX_DEFINE_VISIT(kxRevolvedTool)
 KX_DEFINE_VISIT(kxTool)
-
-// Not in AllTools.h yet.
-void kxToolBranchVisitor::Visit(const kxSpeedShapeTool&)
-{
-    throw kxcadcamException(kxcadcamException::visitNotImplemented);
-}
 
 void kxToolBranchVisitor::Default(const kxTool&)
 {

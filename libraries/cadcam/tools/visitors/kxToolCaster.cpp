@@ -52,6 +52,11 @@ const kxGenericRevolvedTool& kxToolCaster::CastToGenericRevolved(const kxTool& t
                                        L"kxCasting2GenericRevolvedTool: Illegal casting");
 }
 
+const kxTypedExtrudedTool& kxToolCaster::CastToTypedExtruded(const kxTool& tool)
+{
+    return Cast<kxTypedExtrudedTool>(tool, L"kxCasting2TypedExtrudedChecker");
+}
+
 const kxWireTool& kxToolCaster::CastToWire(const kxTool& tool)
 {
     return Cast<kxWireTool>(tool, L"kxCasting2WireChecker");
@@ -70,6 +75,11 @@ bool kxToolCaster::IsRevolved(const kxTool& tool)
 bool kxToolCaster::IsGenericRevolved(const kxTool& tool)
 {
     return dynamic_cast<const kxGenericRevolvedTool*>(&tool);
+}
+
+bool kxToolCaster::IsTypedExtruded(const kxTool& tool)
+{
+    return dynamic_cast<const kxTypedExtrudedTool*>(&tool);
 }
 
 } // namespace cadcam

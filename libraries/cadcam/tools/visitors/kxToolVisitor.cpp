@@ -10,18 +10,8 @@ namespace cadcam
     {                                                                                                                  \
         Default(tool);                                                                                                 \
     }
-KX_TYPED_REVOLVED_TOOL_CLASSES(KX_DEFINE_VISIT)
-KX_OTHER_TOOL_CLASSES(KX_DEFINE_VISIT)
+KX_TOOL_CLASSES(KX_DEFINE_VISIT)
 KX_DEFINE_VISIT(kxTool)
-
-// For the classes that aren't in AllTools.h yet.
-#define KX_REFUSE_VISIT(Tool)                                                                                          \
-    void kxToolVisitor::Visit(const Tool&)                                                                             \
-    {                                                                                                                  \
-        throw kxcadcamException(kxcadcamException::visitNotImplemented);                                               \
-    }
-KX_TURNING_TOOL_CLASSES(KX_REFUSE_VISIT)
-KX_REFUSE_VISIT(kxSpeedShapeTool)
 
 void kxToolVisitor::Default(const kxTool&)
 {

@@ -1,0 +1,168 @@
+#include "cadcam/contours/ContourBuilding.h"
+#include "cadcam/toolmesh/AssembledToolMeshCreators.h"
+#include "cadcam/toolmesh/kxSpeedShapeToolMeshCreator.h"
+#include "cadcam/toolmesh/kxToolMeshCreator.h"
+#include "cadcam/toolparts/solids/kxMeshSolidDefinition.h"
+#include "cadcam/tools/AllTools.h"
+#include "cadcam/turning/HolderContours.h"
+#include "cadcam/turning/InsertContours.h"
+#include "cadcam/turning/kxTypedExtrudedToGenericExtrudedConverter.h"
+#include "support/Exceptions.h"
+#include "support/Meshes.h"
+#include "support/OutlineOracle.h"
+#include "support/Random.h"
+#include "support/SolidMeshes.h"
+#include "support/TurningTools.h"
+
+using namespace cadcam;
+using measures::Units;
+
+namespace
+{
+
+constexpr double tolerance = 0.001;
+
+template <class T>
+kxTMesh<T> MeshOf(const kxTool& tool, std::uint32_t parts)
+{
+    kxToolMeshCreator<T> creator(T(tolerance), 0, parts);
+    tool.AcceptVisitor(creator);
+    return *creator.GetMesh();
+}
+
+/// Of the outline, turned so that the shank runs up the tool axis, between two levels of Y.
+template <class T>
+void ExpectPrism(const kxTMesh<T>& mesh, const kx2dContour<double>& outline, TurningHand hand, double face,
+                 double thickness)
+{
+    ASSERT_TRUE(IsClosedSurface(mesh) && DoNormalsFollowCorners(mesh));
+    EXPECT_NEAR(GetEnclosedVolume(mesh), std::abs(OutlineOracle(std::vector{outline}).GetArea()) * thickness,
+                outline.GetLength() * tolerance * thickness);
+    const double side = hand == TurningHand::Left ? 1 : -1;
+    const auto& flat = outline.GetBoundingBox();
+    const kxTool::Box box({side * flat.min.x, face, -flat.min.y}, {side * flat.max.x, face - thickness, -flat.max.y});
+    EXPECT_LT((kxTPoint3d<double>(mesh.GetBoundingBox().min) - box.min).Length(), 2 * tolerance);
+    EXPECT_LT((kxTPoint3d<double>(mesh.GetBoundingBox().max) - box.max).Length(), 2 * tolerance);
+}
+
+kxSpeedShapeTool MakeSpeedShape(const kxSpeedShapeParameters& parameters)
+{
+    return {kxTool::Holder(Units::METRIC), kxTool::Arbor(Units::METRIC), parameters, Units::METRIC};
+}
+
+template <class T>
+class TurningToolMesh : public testing::Test
+{
+};
+using Scalars = testing::Types<float, double>;
+TYPED_TEST_SUITE(TurningToolMesh, Scalars);
+
+} // namespace
+
+TYPED_TEST(TurningToolMesh, EachPartOfEitherHandIsThePrismOfItsOutline)
+{
+    for (const TurningHand hand : {TurningHand::Right, TurningHand::Left})
+    {
+        auto tools = MakeTurningCatalogue(hand);
+        const kxContourTurningSolidDefinition<double> holder(GetHolderContour(*tools[0]), 10, hand,
+                                                             ShankKind::SK_RECTANGULAR, Units::METRIC);
+        tools.emplace_back(new kxContourTurningTool(kxTool::Holder(holder), GetCuttingPartContour(*tools[0]), 3));
+        for (const auto& tool : tools)
+        {
+            SCOPED_TRACE(&tool - tools.data());
+            ExpectPrism(MeshOf<TypeParam>(*tool, CUTTING_PART), GetCuttingPartContour(*tool), hand, 0, 3);
+            ExpectPrism(MeshOf<TypeParam>(*tool, HOLDER_PART), GetHolderContour(*tool), hand, -0.005, 10);
+            EXPECT_EQ(MeshOf<TypeParam>(*tool, NON_CUTTING_PART | ARBOR_PART).GetTriangleCount(), 0u);
+        }
+    }
+}
+
+TYPED_TEST(TurningToolMesh, ASpeedShapeHasTheVolumeOfItsCrossSections)
+{
+    constexpr double degree = std::numbers::pi / 180;
+    Random random(6);
+    for (int i = 0; i < GetCaseCount(60); ++i)
+    {
+        const double w = random.Number(4, 12);
+        const double r = i % 5 ? random.Number(0.2, 1.9) : 0;
+        const double h = random.Number(15, 25);
+        const double flank = random.Number(2, 20) * degree;
+        const double rise = random.Flip() ? 0 : random.Number(0, 10) * degree;
+        const double rho = random.Number(30, 90);
+        const double limit = random.Number(5, 40);
+        const kxSpeedShapeTool tool = MakeSpeedShape({w, 0, r, h, flank / degree, rise / degree, rho, limit});
+        const auto mesh = MeshOf<TypeParam>(tool, ALL_TOOL_PARTS);
+
+        const double length = std::min(limit, std::sqrt(rho * rho - std::pow(w / 2 - rho - r, 2)));
+        constexpr int slices = 1000;
+        double volume = 0;
+        for (int slice = 0; slice < slices; ++slice)
+        {
+            const double x = length * (slice + 0.5) / slices;
+            const double inset = rho - std::sqrt(rho * rho - x * x);
+            const double flat = w / 2 - r - inset + std::tan(flank) * std::tan(rise) * x;
+            const double top = w / 2 + h * std::tan(flank) - inset;
+            // Half of it: from the bottom to the end of the arc, and a trapezoid above.
+            const double arc = r * (1 - std::sin(flank));
+            const double corner = r * r * (std::numbers::pi / 2 - flank - std::sin(flank) * std::cos(flank)) / 2;
+            const double above = (flat + r * std::cos(flank) + top) / 2 * (h - std::tan(rise) * x - arc);
+            volume += 2 * (flat * arc + corner + above) * length / slices;
+        }
+        ASSERT_TRUE(IsClosedSurface(mesh) && DoNormalsFollowCorners(mesh)) << i;
+        EXPECT_NEAR(GetEnclosedVolume(mesh), volume, 0.003 * volume) << i;
+        EXPECT_EQ(mesh.GetBoundingBox().min.y, -mesh.GetBoundingBox().max.y);
+        EXPECT_EQ(MeshOf<TypeParam>(tool, ALL_TOOL_PARTS & ~CUTTING_PART).GetTriangleCount(), 0u);
+    }
+}
+
+TEST(SpeedShapeMesh, SurvivesDimensionsThatNobodyChecked)
+{
+    EXPECT_EQ(MeshOf<double>(kxSpeedShapeTool(), CUTTING_PART).GetTriangleCount(), 0u);
+    EXPECT_EQ(MeshOf<double>(MakeSpeedShape({2, 0, 1.5, 10, 30, 0, 5, 50}), CUTTING_PART).GetBoundingBox().min.x, -5);
+    EXPECT_THROW(MeshOf<double>(MakeSpeedShape({1e12, 0, 1e9, 10, 30, 0, 5, 50}), CUTTING_PART), misc::kxException);
+    const auto face =
+        kxSpeedShapeToolMeshCreator<double>(MakeSpeedShape({8, 0, 0, 10, 0, 0, 50, 9}), SpeedShapeMeshMode::Face)
+            .GetMesh();
+    EXPECT_EQ(face->GetBoundingBox(), kxTool::Box({0, -4, 0}, {0, 4, 10}));
+}
+
+TEST(GenericToolMesh, PartsStandWhereTheyArePlacedAndFaceOutwardsInAMirror)
+{
+    using Matrix = kxMatrix<double, 4, 4>;
+    const auto place = []<class Part>(std::vector<kxPartPlacement<Part>>& parts, Units units, const Matrix& placement)
+    {
+        const kxTMesh<double> cube(kxContainerMesh<double>(MakeCube<double>({}, 1), units));
+        parts.push_back({misc::kxAutoPointer<Part>(new Part(kxMeshSolidDefinition<double>(cube))),
+                         misc::kxAutoPointer<Matrix>(new Matrix(placement))});
+    };
+    kxGenericToolParts parts;
+    place(parts.cuttingParts, Units::METRIC, Matrix({-1, 0, 0, -2, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}));
+    place(parts.cuttingParts, Units::METRIC, Matrix());
+    place(parts.holders, Units::INCH, Matrix({1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 5, 0, 0, 0, 1}));
+    const kxGenericTool tool(parts, Units::METRIC);
+
+    const auto inserts = MeshOf<float>(tool, CUTTING_PART | ARBOR_PART);
+    EXPECT_TRUE(IsClosedSurface(inserts) && DoNormalsFollowCorners(inserts));
+    EXPECT_NEAR(GetEnclosedVolume(inserts), 2, 1e-6);
+    EXPECT_EQ(inserts.GetBoundingBox().min.x, -3);
+    EXPECT_NEAR(MeshOf<double>(tool, HOLDER_PART).GetBoundingBox().max.z, 30.4, 1e-12);
+
+    EXPECT_MESSAGE(kxExtrudedToolMeshCreator<float>(tool, 0.1f, 0, ALL_TOOL_PARTS).GetMesh(),
+                   L"cadcam::kxExtrudedToolMeshCreator<float>::Default: kxExtrudedToolMeshCreator: unexpected tool");
+    EXPECT_CODE(kxGenericToolMeshCreator<float>(kxRoundTurningTool(), 0.1f, 0, ALL_TOOL_PARTS).GetMesh(), 2020);
+}
+
+TEST(TurningToolConversion, KeepsTheShapeAndRefusesWhatHasNone)
+{
+    using Converter = TypedToGenericExtrudedConverter;
+    const kxDiamondTurningTool diamond(Units::INCH);
+    const auto generic = Converter::Convert(diamond, tolerance);
+    EXPECT_TRUE(MeshOf<double>(*generic, ALL_TOOL_PARTS).IsEqual(MeshOf<double>(diamond, ALL_TOOL_PARTS)));
+    EXPECT_EQ(*Converter::Convert(*generic, 0), *generic);
+
+    EXPECT_THROW(Converter::Convert(diamond, 1e-12), misc::kxException);
+    EXPECT_MESSAGE(Converter::Convert(kxWireTool(), tolerance),
+                   L"cadcam::TypedToGenericExtrudedConverter::Default: Unsupported tool type.");
+    EXPECT_MESSAGE(Converter::Convert(kxContourTurningTool(), tolerance),
+                   L"`anonymous-namespace'::TypedExtrudedToolHolderConverter::Visit: Solid can't be empty!");
+}
