@@ -35,7 +35,8 @@ template <class T>
 void ExpectPrism(const kxTMesh<T>& mesh, const kx2dContour<double>& outline, TurningHand hand, double face,
                  double thickness)
 {
-    ASSERT_TRUE(IsClosedSurface(mesh) && DoNormalsFollowCorners(mesh));
+    ASSERT_TRUE(IsClosedSurface(mesh));
+    ASSERT_TRUE(DoNormalsFollowCorners(mesh)) << "of the part at " << face;
     EXPECT_NEAR(GetEnclosedVolume(mesh), std::abs(OutlineOracle(std::vector{outline}).GetArea()) * thickness,
                 outline.GetLength() * tolerance * thickness);
     const double side = hand == TurningHand::Left ? 1 : -1;

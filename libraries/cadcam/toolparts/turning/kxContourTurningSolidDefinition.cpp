@@ -2,8 +2,8 @@
 
 #include "cadcam/geometry/generic/kxIsEqual.h"
 #include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
-#include "cadcam/toolparts/solids/ScaleContour.h"
 #include "cadcam/tools/ToolChecks.h"
+#include "cadcam/transform/ProfileTransformations.h"
 
 namespace cadcam
 {

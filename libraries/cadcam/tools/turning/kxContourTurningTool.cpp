@@ -1,7 +1,7 @@
 #include "cadcam/tools/turning/kxContourTurningTool.h"
 
 #include "cadcam/geometry/generic/kxIsEqual.h"
-#include "cadcam/toolparts/solids/ScaleContour.h"
+#include "cadcam/transform/ProfileTransformations.h"
 
 namespace cadcam
 {

@@ -54,7 +54,7 @@ const kxGenericRevolvedTool& kxToolCaster::CastToGenericRevolved(const kxTool& t
 
 const kxTypedExtrudedTool& kxToolCaster::CastToTypedExtruded(const kxTool& tool)
 {
-    return Cast<kxTypedExtrudedTool>(tool, L"kxCasting2TypedExtrudedChecker");
+    return Cast<kxTypedExtrudedTool>(tool, L"kxCasting2TypedExtrudedToolChecker");
 }
 
 const kxWireTool& kxToolCaster::CastToWire(const kxTool& tool)
