@@ -89,10 +89,12 @@ misc::kxAutoPointer<kxTMesh<T>> CreateExtrudedSolidMesh(const kxExtrudedSolidDef
         kx2dContourUtils::SetNestedOrientation(near.outlines, isClockwise);
         for (const kx2dPolyLine<T>& outline : near.outlines)
             far.outlines.push_back(TranslateOutline(outline, extrusion));
-        mesh->Merge(MakeWalls(near, far, plane, units));
-        mesh->Merge(TriangulateOutlines(near.outlines, from, units, isClockwise, plane));
-        mesh->Merge(TriangulateOutlines(far.outlines, to, units, !isClockwise, plane));
+        mesh->Append(MakeWalls(near, far, plane, units));
+        mesh->Append(TriangulateOutlines(near.outlines, from, units, isClockwise, plane));
+        mesh->Append(TriangulateOutlines(far.outlines, to, units, !isClockwise, plane));
     }
+    // Merging would leave seams open at corners whose x differ only by rounding.
+    mesh->AssignUnified(kxMeshArrays<T>(mesh->GetArrays()));
     return mesh;
 }
 

@@ -146,7 +146,7 @@ TEST(GenericToolMesh, PartsStandWhereTheyArePlacedAndFaceOutwardsInAMirror)
     EXPECT_TRUE(IsClosedSurface(inserts) && DoNormalsFollowCorners(inserts));
     EXPECT_NEAR(GetEnclosedVolume(inserts), 2, 1e-6);
     EXPECT_EQ(inserts.GetBoundingBox().min.x, -3);
-    EXPECT_NEAR(MeshOf<double>(tool, HOLDER_PART).GetBoundingBox().max.z, 30.4, 1e-12);
+    EXPECT_NEAR(MeshOf<double>(tool, HOLDER_PART).GetBoundingBox().max.z, 30.4, 1e-6);
 
     EXPECT_MESSAGE(kxExtrudedToolMeshCreator<float>(tool, 0.1f, 0, ALL_TOOL_PARTS).GetMesh(),
                    L"cadcam::kxExtrudedToolMeshCreator<float>::Default: kxExtrudedToolMeshCreator: unexpected tool");
