@@ -6,26 +6,6 @@
 namespace cadcam
 {
 
-namespace
-{
-
-template <class T>
-kxTPoint3d<T> ToPlanePoint(const kxTPoint2d<T>& point, T level, CoordinatePlane plane)
-{
-    switch (plane)
-    {
-    case CoordinatePlane::XY:
-        return {point.x, point.y, level};
-    case CoordinatePlane::XZ:
-        return {point.x, level, point.y};
-    case CoordinatePlane::YZ:
-        return {level, point.x, point.y};
-    }
-    return {};
-}
-
-} // namespace
-
 template <class T>
 kxTMesh<T> TriangulateOutlines(const std::vector<kx2dPolyLine<T>>& outlines, std::type_identity_t<T> level,
                                measures::Units units, bool isReversed, CoordinatePlane plane)
@@ -44,9 +24,9 @@ kxTMesh<T> TriangulateOutlines(const std::vector<kx2dPolyLine<T>>& outlines, std
             polygon.push_back(outlines[hole]);
         for (const auto& [a, b, c] : WMAdapter::TriangulatePolygon(polygon))
         {
-            const kxTPoint3d<T> first = ToPlanePoint(a, level, plane);
-            const kxTPoint3d<T> second = ToPlanePoint(isReversed ? c : b, level, plane);
-            const kxTPoint3d<T> third = ToPlanePoint(isReversed ? b : c, level, plane);
+            const kxTPoint3d<T> first = ExtrusionPointTo3d(a, level, plane);
+            const kxTPoint3d<T> second = ExtrusionPointTo3d(isReversed ? c : b, level, plane);
+            const kxTPoint3d<T> third = ExtrusionPointTo3d(isReversed ? b : c, level, plane);
             AddMeshTriangleIfValid(triangles, first, second, third, GetFaceNormal(first, second, third));
         }
     }

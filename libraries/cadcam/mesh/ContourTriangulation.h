@@ -17,6 +17,22 @@ enum class CoordinatePlane
     YZ
 };
 
+/// A point of the plane at this level of the third axis.
+template <class T>
+kxTPoint3d<T> ExtrusionPointTo3d(const kxTPoint2d<T>& point, T level, CoordinatePlane plane)
+{
+    switch (plane)
+    {
+    case CoordinatePlane::XY:
+        return {point.x, point.y, level};
+    case CoordinatePlane::XZ:
+        return {point.x, level, point.y};
+    case CoordinatePlane::YZ:
+        return {level, point.x, point.y};
+    }
+    return {};
+}
+
 /// The region that closed polylines bound by the even-odd rule, as a mesh in a plane at this level of the
 /// third axis. Its normals point along +z, -y or +x, or the other way when reversed. An outline without area
 /// adds nothing.
