@@ -17,13 +17,13 @@
 
 // Boost would round the points to a grid of 1e-7 of the extent.
 #define BOOST_GEOMETRY_NO_ROBUSTNESS
+#define BOOST_ALLOW_DEPRECATED_HEADERS
 #include <boost/geometry/algorithms/difference.hpp>
 #include <boost/geometry/algorithms/intersection.hpp>
 #include <boost/geometry/algorithms/union.hpp>
 #include <boost/geometry/geometries/geometries.hpp>
 #include <boost/geometry/geometries/register/point.hpp>
 
-BOOST_GEOMETRY_REGISTER_POINT_2D(cadcam::kxTPoint2d<float>, float, boost::geometry::cs::cartesian, x, y)
 BOOST_GEOMETRY_REGISTER_POINT_2D(cadcam::kxTPoint2d<double>, double, boost::geometry::cs::cartesian, x, y)
 
 namespace cadcam
@@ -36,23 +36,23 @@ template <class T>
 using Regions = std::vector<kx2dMultipleClosedPolyLine<T>>;
 
 // Outer rings run clockwise, inner ones counter-clockwise, and the last point repeats the first.
-template <class T>
-using Polygon = boost::geometry::model::polygon<kxTPoint2d<T>>;
-template <class T>
-using MultiPolygon = boost::geometry::model::multi_polygon<Polygon<T>>;
+// Always in double, since each number type takes long to compile.
+using Polygon = boost::geometry::model::polygon<kxTPoint2d<double>>;
+using MultiPolygon = boost::geometry::model::multi_polygon<Polygon>;
 
 template <class T>
-MultiPolygon<T> MultipleClosedPolyLinesToMultiPolygon(const Regions<T>& regions)
+MultiPolygon MultipleClosedPolyLinesToMultiPolygon(const Regions<T>& regions)
 {
-    MultiPolygon<T> polygons;
+    MultiPolygon polygons;
     for (const kx2dMultipleClosedPolyLine<T>& region : regions)
     {
-        Polygon<T>& polygon = polygons.emplace_back();
+        Polygon& polygon = polygons.emplace_back();
         for (std::size_t i = 0; i < region.GetContourCount(); ++i)
         {
             const auto& points = region.GetContour(i).GetPoints();
             auto& ring = region.IsHole(i) ? polygon.inners().emplace_back() : polygon.outer();
-            ring.assign(points.begin(), points.end());
+            for (const kxTPoint2d<T>& point : points)
+                ring.emplace_back(point.x, point.y);
         }
     }
     return polygons;
@@ -60,11 +60,11 @@ MultiPolygon<T> MultipleClosedPolyLinesToMultiPolygon(const Regions<T>& regions)
 
 /// Empty when the ring has collapsed.
 template <class T>
-kx2dPolyLine<T> RingToPolyLine(const typename Polygon<T>::ring_type& ring)
+kx2dPolyLine<T> RingToPolyLine(const Polygon::ring_type& ring)
 {
     kx2dPolyLine<T> polyLine;
-    for (const kxTPoint2d<T>& point : ring)
-        AddPointIfDistinct(polyLine, point);
+    for (const kxTPoint2d<double>& point : ring)
+        AddPointIfDistinct(polyLine, kxTPoint2d<T>(T(point.x), T(point.y)));
     if (polyLine.GetPoints().size() <= 3)
         return {};
     polyLine.Close();
@@ -72,10 +72,10 @@ kx2dPolyLine<T> RingToPolyLine(const typename Polygon<T>::ring_type& ring)
 }
 
 template <class T>
-Regions<T> MultiPolygonToMultipleClosedPolyLines(const MultiPolygon<T>& polygons)
+Regions<T> MultiPolygonToMultipleClosedPolyLines(const MultiPolygon& polygons)
 {
     Regions<T> regions;
-    for (const Polygon<T>& polygon : polygons)
+    for (const Polygon& polygon : polygons)
     {
         std::vector<kx2dPolyLine<T>> contours{RingToPolyLine<T>(polygon.outer())};
         if (contours.front().GetPoints().empty())
@@ -107,9 +107,9 @@ bool IsKept(PolygonOperation operation, bool isInA, bool isInB)
 template <class T>
 Regions<T> OverlayByBoost(const Regions<T>& a, const Regions<T>& b, PolygonOperation operation)
 {
-    const MultiPolygon<T> polygonsA = MultipleClosedPolyLinesToMultiPolygon<T>(a),
-                          polygonsB = MultipleClosedPolyLinesToMultiPolygon<T>(b);
-    MultiPolygon<T> result;
+    const MultiPolygon polygonsA = MultipleClosedPolyLinesToMultiPolygon<T>(a),
+                       polygonsB = MultipleClosedPolyLinesToMultiPolygon<T>(b);
+    MultiPolygon result;
     try
     {
         if (operation == PolygonOperation::Intersection)

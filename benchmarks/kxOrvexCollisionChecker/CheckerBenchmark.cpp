@@ -1,0 +1,92 @@
+#include "support/CheckerHost.h"
+
+#include <benchmark/benchmark.h>
+
+using namespace host;
+
+namespace
+{
+
+const std::set<double> depths{0.02, 0.03, 0.1};
+
+/// A ball mill goes to and fro over hills in steps of 1 mm, clear of them by a few tenths.
+void ToolOverMesh(benchmark::State& state, double safetyDistance, bool swept)
+{
+    Checker checker(0.01, depths, swept, swept, safetyDistance, false);
+    const misc::kxstring tool = L"tool";
+    checker.AddObject(tool, Mill<cadcam::kxSpherMill>(), 0.01);
+    checker.AddObject(L"waves", Waves(200, int(state.range(0))));
+    checker.AddCollisionPair(tool, L"waves");
+    std::vector<Matrix> path;
+    for (int step = -160; step < 160; ++step)
+    {
+        const float x = float(std::abs(step) - 80);
+        path.push_back(At(x, 7, GetWaveHeight(x, 7) + 0.2f + float(safetyDistance)));
+    }
+    std::size_t step = 0, events = 0;
+    for (auto _ : state)
+    {
+        checker.ObjectChanged(tool, path[step++ % path.size()]);
+        events += checker.CheckCollision();
+    }
+    state.counters["events"] = double(events) / double(step);
+}
+BENCHMARK_CAPTURE(ToolOverMesh, AtRest, 0, false)->Arg(100'000)->Arg(1'000'000);
+BENCHMARK_CAPTURE(ToolOverMesh, WithSafetyDistance, 1, false)->Arg(100'000)->Arg(1'000'000);
+BENCHMARK_CAPTURE(ToolOverMesh, Swept, 0, true)->Arg(100'000)->Arg(1'000'000);
+
+/// 30 sheets of hills, a million triangles in all, stacked 4 mm apart so that their boxes overlap; 5 of them move.
+void MachineOfMeshes(benchmark::State& state)
+{
+    constexpr int meshCount = 30, pairCount = 200;
+    Checker checker(0.01, 0, false);
+    const Mesh sheet = Waves(200, 1'000'000 / meshCount);
+    std::vector<misc::kxstring> ids;
+    for (int i = 0; i < meshCount; ++i)
+    {
+        checker.AddObject(ids.emplace_back("mesh " + std::to_string(i)), sheet);
+        checker.ObjectChanged(ids.back(), At(0, 0, 4 * float(i)));
+    }
+    for (int distance = 1, pairs = 0; pairs < pairCount; ++distance)
+        for (int i = 0; i + distance < meshCount && pairs < pairCount; ++i, ++pairs)
+            checker.AddCollisionPair(ids[i], ids[i + distance]);
+    float time = 0;
+    for (auto _ : state)
+    {
+        time += 0.01f;
+        for (int i = 2; i < meshCount; i += 6)
+            checker.ObjectChanged(ids[i], At(2 * std::sin(time), 2 * std::cos(time), 4 * float(i)));
+        if (checker.CheckCollision())
+            state.SkipWithError("the sheets collide");
+    }
+}
+BENCHMARK(MachineOfMeshes);
+
+void RegisterMesh(benchmark::State& state)
+{
+    Checker checker(0.01, 0, false);
+    const Mesh waves = Waves(200, 1'000'000);
+    for (auto _ : state)
+        checker.AddObject(L"waves", waves);
+}
+BENCHMARK(RegisterMesh)->Unit(benchmark::kMillisecond);
+
+/// Part by part, with three depth thresholds, against ten meshes.
+void ChangeTool(benchmark::State& state, bool swept)
+{
+    Checker checker(0.01, depths, swept, swept, 1, true);
+    const Tool tools[] = {Mill(), Mill<cadcam::kxSpherMill>()};
+    checker.AddObject(L"tool", tools[0], 0.01);
+    for (int i = 0; i < 10; ++i)
+    {
+        checker.AddObject(std::to_string(i), Waves(200, 10'000));
+        checker.AddCollisionPair(L"tool", std::to_string(i));
+    }
+    std::size_t change = 0;
+    for (auto _ : state)
+        checker.AddObject(L"tool", tools[++change % 2], 0.01);
+}
+BENCHMARK_CAPTURE(ChangeTool, AtRest, false)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ChangeTool, Swept, true)->Unit(benchmark::kMillisecond);
+
+} // namespace

@@ -1,0 +1,26 @@
+# Runs while installing: copies the public headers, and all that they include, from ${source} to ${destination}.
+cmake_policy(VERSION 3.25)
+include(${CMAKE_CURRENT_LIST_DIR}/PublicInterface.cmake)
+
+set(waiting "")
+foreach(entry IN LISTS KX_PUBLIC_HEADERS)
+    if(IS_DIRECTORY ${source}/${entry})
+        file(GLOB_RECURSE entry RELATIVE ${source} ${source}/${entry}/*.h)
+    endif()
+    list(APPEND waiting ${entry})
+endforeach()
+
+set(installed "")
+while(waiting)
+    list(POP_FRONT waiting header)
+    if(header IN_LIST installed)
+        continue()
+    endif()
+    list(APPEND installed ${header})
+    cmake_path(GET header PARENT_PATH folder)
+    file(INSTALL ${source}/${header} DESTINATION ${destination}/${folder})
+
+    file(STRINGS ${source}/${header} includes REGEX "^#include \"")
+    list(TRANSFORM includes REPLACE "^#include \"([^\"]*)\".*" "\\1")
+    list(APPEND waiting ${includes})
+endwhile()

@@ -1,0 +1,20 @@
+# What a host gets. Everything else stays inside the shared library.
+
+# Below libraries/. A folder stands for all headers below it. Whatever these include is installed with them.
+set(KX_PUBLIC_HEADERS
+    misc/errors misc/streams misc/text misc/units misc/files/kxIFStream.h misc/files/kxOFStream.h
+    cadcam/geometry cadcam/transform cadcam/mesh/kxTMesh.h cadcam/mesh/kxMeshFactory.h cadcam/mesh/StlWriter.h
+    cadcam/toolparts cadcam/tools cadcam/toolmesh/kxToolMeshCreator.h cadcam/moves cadcam/serialize
+    solid/convex/ConvexCollision.h
+    kxOrvexCollisionChecker/kxOrvexCollisionChecker.h kxOrvexCollisionChecker/kxCollisionCheckHelper.h
+    kxOrvexCollisionChecker/ProximityThreshold.h)
+
+# Namespaces, and classes of the global namespace.
+set(KX_PUBLIC_SCOPES
+    misc measures mathdef interact cadcam debugTools
+    kxcadcamException kxmeasuresException kxmiscException w_basic_filebuf
+    kxOrvexCollisionChecker kxOrvexCollisionCheckerNotificationHandler kxCollisionCheckHelper
+    kxOrvexObjectInterferenceEvent kxOrvexCollisionEvent kxOrvexProximityEvent
+    kxOrvexCollisionCheckException kxCollisionCheckFormatException ProximityThresholdFactory)
+
+set(KX_PUBLIC_C_FUNCTIONS DT_* BP_* GetUnsafeThreadBuffer)

@@ -1,0 +1,298 @@
+#include "kxOrvexCollisionChecker/kxOrvexCollisionChecker.h"
+
+#include "kxOrvexCollisionChecker/kxCollisionCheckHelper.h"
+#include "kxOrvexCollisionChecker/scene/kxCollisionCheck.h"
+
+using cadcam::kxTool;
+using misc::kxAutoPointer;
+using misc::kxstring;
+
+namespace
+{
+
+void CheckDepthThresholds(const std::set<double>& thresholds, double tolerance)
+{
+    if (!thresholds.empty() && tolerance > *thresholds.begin())
+        throw misc::kxException(
+            0, L"Additional depth thresholds need to be larger than the collision detection tolerance");
+}
+
+} // namespace
+
+kxOrvexCollisionChecker::kxOrvexCollisionChecker(double tolerance, const std::set<double>& additionalDepthThresholds,
+                                                 bool supportDynamicCollision, bool dynamicCollisionEnabled,
+                                                 double safetyDistance, bool enableComponentsChecking, const kxstring&)
+    : m_check(std::make_unique<kxCollisionCheck>(tolerance, additionalDepthThresholds, supportDynamicCollision,
+                                                 enableComponentsChecking, safetyDistance, dynamicCollisionEnabled))
+{
+}
+
+kxOrvexCollisionChecker::kxOrvexCollisionChecker(double tolerance, const std::set<double>& additionalDepthThresholds,
+                                                 double safetyDistance, bool enableComponentsChecking,
+                                                 const kxstring& defaultLogFile)
+    : kxOrvexCollisionChecker(tolerance, additionalDepthThresholds, false, false, safetyDistance,
+                              enableComponentsChecking, defaultLogFile)
+{
+}
+
+kxOrvexCollisionChecker::kxOrvexCollisionChecker(double tolerance, double safetyDistance, bool enableComponentsChecking,
+                                                 const kxstring& defaultLogFile)
+    : kxOrvexCollisionChecker(tolerance, kxCollisionCheckHelper::GetAdditionalDepthThresholds(tolerance, {2, 3, 10}),
+                              safetyDistance, enableComponentsChecking, defaultLogFile)
+{
+}
+
+kxOrvexCollisionChecker::~kxOrvexCollisionChecker() = default;
+
+void kxOrvexCollisionChecker::AddObject(const kxstring& id, const kxAutoPointer<const kxTool>& tool,
+                                        const double& approximationTolerance)
+{
+    m_check->AddObject(id, tool, approximationTolerance, m_check->GetAdditionalDepthThresholds(), false);
+}
+
+void kxOrvexCollisionChecker::AddObject(const kxstring& id, const kxAutoPointer<const kxTool>& tool,
+                                        const double& approximationTolerance,
+                                        const std::set<double>& additionalDepthThresholds)
+{
+    CheckDepthThresholds(additionalDepthThresholds, GetCollisionDetectionTolerance());
+    m_check->AddObject(id, tool, approximationTolerance, additionalDepthThresholds, false);
+}
+
+void kxOrvexCollisionChecker::AddObject(const kxstring& id, const kxAutoPointer<const kxTool>& tool,
+                                        const double& approximationTolerance,
+                                        const std::set<double>& additionalDepthThresholds,
+                                        bool enableComponentsChecking)
+{
+    CheckDepthThresholds(additionalDepthThresholds, GetCollisionDetectionTolerance());
+    m_check->AddObject(id, tool, approximationTolerance, additionalDepthThresholds, enableComponentsChecking);
+}
+
+void kxOrvexCollisionChecker::AddObject(const kxstring& id, const kxAutoPointer<cadcam::kx3dShape<double>>& shape)
+{
+    m_check->AddObject(id, shape);
+}
+
+void kxOrvexCollisionChecker::AddObject(const kxstring& id, const kxAutoPointer<cadcam::kxTMesh<float>>& mesh)
+{
+    m_check->AddObject(id, mesh);
+}
+
+void kxOrvexCollisionChecker::RemoveObject(const kxstring& id)
+{
+    m_check->RemoveObject(id);
+}
+
+void kxOrvexCollisionChecker::EnableObject(const kxstring& id, bool enable)
+{
+    m_check->EnableObject(id, enable);
+}
+
+bool kxOrvexCollisionChecker::IsObjectEnabled(const kxstring& id) const
+{
+    return m_check->IsObjectEnabled(id);
+}
+
+bool kxOrvexCollisionChecker::IsObjectAdded(const kxstring& id) const
+{
+    return m_check->IsObjectAdded(id);
+}
+
+bool kxOrvexCollisionChecker::IsTool(const kxstring& id) const
+{
+    return m_check->IsTool(id);
+}
+
+bool kxOrvexCollisionChecker::IsMesh(const kxstring& id) const
+{
+    return m_check->IsMesh(id);
+}
+
+void kxOrvexCollisionChecker::Reset()
+{
+    m_check->Reset();
+}
+
+void kxOrvexCollisionChecker::AddCollisionPair(const kxstring& id1, const kxstring& id2)
+{
+    m_check->AddCollisionPair(id1, id2, nullptr);
+}
+
+void kxOrvexCollisionChecker::AddCollisionPair(const kxstring& id1, const kxstring& id2, double safetyDistance)
+{
+    m_check->AddCollisionPair(id1, id2, ProximityThresholdFactory::Create(std::vector{safetyDistance}));
+}
+
+void kxOrvexCollisionChecker::AddCollisionPair(const kxstring& id1, const kxstring& id2,
+                                               const std::vector<double>& safetyDistances)
+{
+    m_check->AddCollisionPair(id1, id2, ProximityThresholdFactory::Create(safetyDistances));
+}
+
+void kxOrvexCollisionChecker::AddCollisionPair(const kxstring& id1, const kxstring& id2,
+                                               const std::vector<Point>& safetyDistances)
+{
+    m_check->AddCollisionPair(id1, id2, ProximityThresholdFactory::Create(safetyDistances));
+}
+
+void kxOrvexCollisionChecker::EnableCollisionPair(const kxstring& id1, const kxstring& id2, bool enable)
+{
+    m_check->EnableCollisionPair(id1, id2, enable);
+}
+
+void kxOrvexCollisionChecker::RemoveCollisionPair(const kxstring& id1, const kxstring& id2)
+{
+    m_check->RemoveCollisionPair(id1, id2);
+}
+
+std::list<std::pair<kxstring, kxstring>>
+kxOrvexCollisionChecker::RemoveCollisionPairsInvolvingGivenObject(const kxstring& id)
+{
+    return m_check->RemoveCollisionPairsInvolvingGivenObject(id);
+}
+
+void kxOrvexCollisionChecker::SetSafetyDistances(const kxstring& id1, const kxstring& id2,
+                                                 const std::vector<double>& distances)
+{
+    m_check->SetSafetyDistances(id1, id2, ProximityThresholdFactory::Create(distances));
+}
+
+void kxOrvexCollisionChecker::SetSafetyDistances(const kxstring& id1, const kxstring& id2,
+                                                 const std::vector<Point>& distances)
+{
+    m_check->SetSafetyDistances(id1, id2, ProximityThresholdFactory::Create(distances));
+}
+
+void kxOrvexCollisionChecker::SetToolPartSafetyDistances(const kxAutoPointer<ToolPartSafetyDistances>& distances)
+{
+    SafetyDistanceSettings settings;
+    if (distances)
+        settings = {GetSafetyDistance(), true, distances->holder, distances->arbor, distances->nonCuttingPart};
+    m_check->SetToolPartSafetyDistances(settings);
+    m_toolPartSafetyDistances = distances;
+}
+
+const kxAutoPointer<kxOrvexCollisionChecker::ToolPartSafetyDistances>&
+kxOrvexCollisionChecker::GetToolPartSafetyDistances() const
+{
+    return m_toolPartSafetyDistances;
+}
+
+void kxOrvexCollisionChecker::SetIgnoreObjectParts(const kxstring& id1, const kxstring& id2, unsigned int partsOfFirst,
+                                                   unsigned int partsOfSecond)
+{
+    m_check->SetIgnoreObjectParts(id1, id2, partsOfFirst, partsOfSecond);
+}
+
+double kxOrvexCollisionChecker::GetSafetyDistance() const
+{
+    return m_check->GetSafetyDistance();
+}
+
+void kxOrvexCollisionChecker::SetIgnoreToolCuttingParts(const kxstring& id1, const kxstring& id2, bool ignore)
+{
+    const unsigned int parts = ignore ? unsigned(cadcam::CUTTING_PART) : 0;
+    SetIgnoreObjectParts(id1, id2, parts, parts);
+}
+
+void kxOrvexCollisionChecker::ObjectChanged(const kxstring& id, const Matrix& matrix)
+{
+    m_check->ObjectChanged(id, matrix);
+}
+
+void kxOrvexCollisionChecker::ObjectChanged(const kxstring& id, const Matrix& startMatrix, const Matrix& matrix)
+{
+    m_check->ObjectChanged(id, startMatrix, matrix);
+}
+
+bool kxOrvexCollisionChecker::CheckCollision(bool staticCheckOnly)
+{
+    return m_check->CheckCollision(staticCheckOnly);
+}
+
+bool kxOrvexCollisionChecker::SimulateMotion(const Motion& motion, const SimulationTraits& traits, int& lastStep)
+{
+    for (std::size_t step = 0; step < motion.size(); ++step)
+    {
+        m_check->MoveObjects(motion[step]);
+        const bool found = m_check->CheckCollision(false);
+        if ((found && traits.stopAtFirstCollision) || step + 1 == motion.size())
+        {
+            lastStep = static_cast<int>(step);
+            return found;
+        }
+    }
+    return false;
+}
+
+int kxOrvexCollisionChecker::GetRequiredNumberOfParallelChecks(const Motion* motion) const
+{
+    if (motion && motion->empty())
+        return 1;
+    const int threads = m_check->GetThreadCount();
+    if (!motion || threads >= 2)
+        return threads;
+    return m_check->GetThreadCountForObjects(motion->front().size());
+}
+
+kxOrvexCollisionChecker::SpatialInformation kxOrvexCollisionChecker::GetSpatialInformation(const kxstring& id1,
+                                                                                           const kxstring& id2)
+{
+    return m_check->GetSpatialInformation(id1, id2);
+}
+
+void kxOrvexCollisionChecker::RegisterNotificationHandler(
+    kxAutoPointer<kxOrvexCollisionCheckerNotificationHandler> handler, bool reportComponentsWithoutCheck)
+{
+    m_check->RegisterNotificationHandler(std::move(handler), reportComponentsWithoutCheck);
+}
+
+void kxOrvexCollisionChecker::ThreadSafeNotification(bool enable)
+{
+    m_check->ThreadSafeNotification(enable);
+}
+
+bool kxOrvexCollisionChecker::IsThreadSafeNotificationEnabled() const
+{
+    return m_check->IsThreadSafeNotificationEnabled();
+}
+
+void kxOrvexCollisionChecker::RunCheckOnSeparateThread(bool enable)
+{
+    m_check->RunCheckOnSeparateThread(enable);
+}
+
+bool kxOrvexCollisionChecker::IsCheckRanOnSeparateThread() const
+{
+    return m_check->IsCheckRanOnSeparateThread();
+}
+
+void kxOrvexCollisionChecker::SetDynamicCollisionEnabled(bool enable)
+{
+    m_check->SetDynamicCollisionEnabled(enable);
+}
+
+bool kxOrvexCollisionChecker::IsDynamicCollisionEnabled() const
+{
+    return m_check->IsDynamicCollisionEnabled();
+}
+
+void kxOrvexCollisionChecker::SetMaxNumberOfParallelChecks(int count)
+{
+    m_check->SetMaxNumberOfParallelChecks(count);
+}
+
+void kxOrvexCollisionChecker::SetCollisionDetectionTolerance(const double& tolerance,
+                                                             const std::set<double>& additionalDepthThresholds)
+{
+    m_check->SetCollisionDetectionTolerance(tolerance, additionalDepthThresholds);
+}
+
+const double& kxOrvexCollisionChecker::GetCollisionDetectionTolerance() const
+{
+    return m_check->GetCollisionDetectionTolerance();
+}
+
+const std::set<double>& kxOrvexCollisionChecker::GetAdditionalDepthThresholds() const
+{
+    return m_check->GetAdditionalDepthThresholds();
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "kxOrvexCollisionChecker/InterferenceEvents.h"
+
+#include <set>
+
+/// What a host derives from to hear the checker's answers. The checker never makes two calls at once. An exception
+/// from a handler reaches whoever called the checker.
+class kxOrvexCollisionCheckerNotificationHandler
+{
+public:
+    virtual ~kxOrvexCollisionCheckerNotificationHandler() = default;
+
+    /// The level is 0 where depths aren't graded, 1 up to the checker's first additional depth threshold, and one
+    /// more beyond each threshold.
+    virtual void OnCollisionCheckFailed(const kxOrvexCollisionEvent& event, const unsigned int& depthLevel) = 0;
+    virtual void OnProximityEvent(const kxOrvexProximityEvent& /*event*/) {}
+    /// Follows the registration of every tool. The components are those too thin to be checked at the tolerance;
+    /// they are collected only when a handler was registered with that wish.
+    virtual void ObjectComponentsCheckingDisabled(const std::set<misc::kxstring>& /*components*/,
+                                                  const misc::kxstring& /*objectId*/)
+    {
+    }
+};

@@ -1,0 +1,109 @@
+#include "kxOrvexCollisionChecker/objects/PartMeshJoining.h"
+
+#include "cadcam/geometry/algebra/Areas.h"
+#include "cadcam/intersect/PointLocation.h"
+#include "cadcam/mesh/ConvexHull2d.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+using namespace cadcam;
+
+namespace
+{
+
+using Mesh = kxTMesh<double>;
+
+struct Interval
+{
+    double low;
+    double high;
+};
+
+/// The heights at which the mesh has material, ascending and apart.
+std::vector<Interval> GetZIntervals(const Mesh& mesh)
+{
+    std::vector<Interval> ranges;
+    for (const kxMeshTriangle<double>& triangle : mesh.GetTriangles())
+    {
+        const auto height = [&](std::size_t corner) { return mesh.GetPoint(triangle.points[corner]).z; };
+        const auto [low, high] = std::minmax({height(0), height(1), height(2)});
+        ranges.push_back({low, high});
+    }
+    std::ranges::sort(ranges, {}, &Interval::low);
+
+    std::vector<Interval> intervals;
+    for (const Interval& range : ranges)
+    {
+        if (intervals.empty() || range.low > intervals.back().high + 1e-12)
+            intervals.push_back(range);
+        intervals.back().high = std::max(intervals.back().high, range.high);
+    }
+    return intervals;
+}
+
+/// The convex hull of the points at that height; none where the mesh ends in an edge or a tip.
+std::optional<kx2dPolyLine<double>> GetOutlineAtHeight(const Mesh& mesh, double height, double eps)
+{
+    std::vector<kxTPoint2d<double>> points, lower, upper;
+    for (const kxTPoint3d<double>& point : mesh.GetPoints())
+        if (std::abs(point.z - height) <= eps)
+            points.emplace_back(point.x, point.y);
+    ConvexHullChains(points, lower, upper);
+    if (lower.size() < 3 && upper.size() < 3)
+        return std::nullopt;
+    kx2dPolyLine<double> outline;
+    ConvexHullPolyLine(points, outline);
+    return outline;
+}
+
+/// Moves the points of a face that lie opposite the other one.
+void MoveFacePoints(Mesh& mesh, double from, double to, const kx2dPolyLine<double>& opposite, double eps)
+{
+    for (kxTPoint3d<double>& point : mesh.ChangePoints())
+        if (std::abs(point.z - from) <= eps &&
+            GetPointLocation(kxTPoint2d<double>(point.x, point.y), opposite, eps) != PointLocation::Outside)
+            point.z = to;
+}
+
+void CloseGap(Mesh& a, Mesh& b, double heightA, double heightB, double eps)
+{
+    const auto outlineA = GetOutlineAtHeight(a, heightA, eps);
+    const auto outlineB = GetOutlineAtHeight(b, heightB, eps);
+    if (outlineB && (!outlineA || GetArea(*outlineB) > GetArea(*outlineA)))
+        MoveFacePoints(a, heightA, heightB, *outlineB, eps);
+    else if (outlineA)
+        MoveFacePoints(b, heightB, heightA, *outlineA, eps);
+}
+
+/// Either may consist of several bodies, between which those of the other lie.
+void CloseGaps(Mesh& a, Mesh& b, double depth)
+{
+    const double eps = 0.01 * depth;
+    const auto isSlit = [&](double gap) { return gap > eps && gap <= 2 * depth + eps; };
+    const std::vector<Interval> intervalsB = GetZIntervals(b);
+    for (const Interval& inA : GetZIntervals(a))
+        for (const Interval& inB : intervalsB)
+        {
+            if (isSlit(inB.low - inA.high))
+                CloseGap(a, b, inA.high, inB.low, eps);
+            else if (isSlit(inA.low - inB.high))
+                CloseGap(a, b, inA.low, inB.high, eps);
+        }
+}
+
+} // namespace
+
+void JoinPartMeshes(const PartMeshes& meshes, double depth)
+{
+    Mesh* below = nullptr;
+    for (const auto& mesh : meshes)
+    {
+        if (!mesh || mesh->GetTriangleCount() == 0)
+            continue;
+        if (below)
+            CloseGaps(*below, *mesh, depth);
+        below = mesh.Get();
+    }
+}

@@ -1,0 +1,145 @@
+#include "support/CheckerHost.h"
+#include "support/Exceptions.h"
+#include "support/FailingAllocation.h"
+#include "support/Random.h"
+
+#include <algorithm>
+#include <future>
+#include <thread>
+
+using namespace host;
+
+namespace
+{
+
+constexpr int toolCount = 8, meshCount = 68;
+
+std::string Name(const char* kind, int number)
+{
+    return kind + std::to_string(number);
+}
+
+/// Large enough for eight threads. The tools are swept.
+void Populate(Machine& machine, const Tool& tool, const Mesh& mesh)
+{
+    for (int i = 0; i < meshCount; ++i)
+        machine.AddObject(Name("m", i), mesh);
+    for (int i = 0; i < toolCount; ++i)
+    {
+        machine.AddObject(Name("t", i), tool, 0.01);
+        for (int k = 0; k < 5; ++k)
+            machine.AddCollisionPair(Name("t", i), Name("m", 3 * i + k), 2.0);
+    }
+    for (int i = 0; i < meshCount; ++i)
+        for (int k = 1; k <= 3; ++k)
+            machine.AddCollisionPair(Name("m", i), Name("m", (i + k) % meshCount), std::vector{1.0, 3.0});
+}
+
+Events RunJob(const Tool& tool, const Mesh& mesh, int threads, bool worker, bool threadSafe)
+{
+    Machine machine(0.01, {0.1, 1}, true, true, 0, true);
+    machine.SetMaxNumberOfParallelChecks(threads);
+    machine.RunCheckOnSeparateThread(worker);
+    machine.ThreadSafeNotification(threadSafe);
+    Populate(machine, tool, mesh);
+    EXPECT_EQ(machine.GetRequiredNumberOfParallelChecks(nullptr),
+              std::min<int>(threads, std::thread::hardware_concurrency()));
+
+    Random random(1);
+    Checker::Motion motion(5);
+    for (auto& step : motion)
+        for (int i = 0; i < meshCount + toolCount; ++i)
+            step.push_back({i < toolCount ? Name("t", i) : Name("m", i - toolCount),
+                            cadcam::MakeTranslationMatrix(random.Point3d<float>(25))});
+    int last = 0;
+    machine.SimulateMotion(motion, {}, last);
+    return machine.ear->events;
+}
+
+} // namespace
+
+TEST(Threads, AllWaysToRunGiveTheSameEvents)
+{
+    const Tool tool = Mill();
+    const Mesh mesh = Waves(40, 50);
+    const Events expected = RunJob(tool, mesh, 1, false, true);
+    EXPECT_GT(expected.size(), 100u);
+    EXPECT_EQ(RunJob(tool, mesh, 8, false, true), expected);
+    EXPECT_TRUE(std::ranges::is_permutation(RunJob(tool, mesh, 8, true, false), expected));
+
+    auto other = std::async(std::launch::async, RunJob, tool, mesh, 1, true, true);
+    EXPECT_EQ(RunJob(tool, mesh, 4, true, true), expected);
+    EXPECT_EQ(other.get(), expected);
+}
+
+TEST(Threads, AnExceptionOfAHandlerReachesTheCallerAndTheCheckerGoesOn)
+{
+    struct Touchy : Ear
+    {
+        void OnCollisionCheckFailed(const kxOrvexCollisionEvent&, const unsigned int&) override
+        {
+            if (std::exchange(isArmed, false))
+                throw std::out_of_range("from the host");
+        }
+        bool isArmed = false;
+    };
+    Machine machine(0.01, {}, 0, true);
+    const misc::kxAutoPointer touchy(new Touchy);
+    machine.RegisterNotificationHandler(touchy);
+    machine.SetMaxNumberOfParallelChecks(8);
+    Populate(machine, Mill(), Waves(40, 8));
+    const std::size_t count = machine.Check().size();
+    for (int mode = 0; mode < 4; ++mode)
+    {
+        machine.RunCheckOnSeparateThread(mode & 1);
+        machine.ThreadSafeNotification(mode & 2);
+        touchy->isArmed = true;
+        EXPECT_THROW(machine.Check(), std::out_of_range);
+        EXPECT_EQ(machine.Check().size(), count);
+    }
+}
+
+TEST(Threads, FollowTheSizeOfTheScene)
+{
+    if (std::thread::hardware_concurrency() < 2)
+        GTEST_SKIP() << "one processor";
+    Machine machine(0.01, 0, false);
+    for (int i = 0; i < 30; ++i)
+        machine.AddObject(Name("b", i), Ball(1));
+    const auto pair = [&](int i) { machine.AddCollisionPair(Name("b", i % 30), Name("b", (i + 1 + i / 30) % 30)); };
+    for (int i = 0; i < 80; ++i)
+        pair(i);
+    EXPECT_EQ(machine.GetRequiredNumberOfParallelChecks(nullptr), 1);
+    machine.SetMaxNumberOfParallelChecks(2);
+    EXPECT_EQ(machine.GetRequiredNumberOfParallelChecks(nullptr), 1) << "until the pairs change";
+    const Checker::Motion crowded{std::vector<Checker::DecoratedMatrix>(19)}, none;
+    EXPECT_EQ(machine.GetRequiredNumberOfParallelChecks(&crowded), 2);
+    pair(80);
+    EXPECT_EQ(machine.GetRequiredNumberOfParallelChecks(nullptr), 2);
+    EXPECT_EQ(machine.GetRequiredNumberOfParallelChecks(&none), 1);
+}
+
+TEST(Steps, WithoutAnEventAllocateNothing)
+{
+    for (const bool swept : {false, true})
+    {
+        Machine machine(0.01, {0.1, 1}, swept, swept, 0.2, true);
+        const misc::kxstring tool = L"a tool with a long name";
+        machine.AddObject(tool, Mill<cadcam::kxSpherMill>(), 0.01);
+        machine.AddObject(L"waves", Waves(100, 5000));
+        machine.AddCollisionPair(tool, L"waves");
+        const auto travel = [&]
+        {
+            bool found = false;
+            for (int step = -80; step <= 80; ++step)
+            {
+                const float x = 0.5f * float(std::abs(step));
+                machine.ObjectChanged(tool, At(x, 0, GetWaveHeight(x, 0) + 0.5f));
+                found = machine.CheckCollision() || found;
+            }
+            return found;
+        };
+        ASSERT_FALSE(travel());
+        EXPECT_EQ(ForEachFailingAllocation(travel), 0);
+    }
+}

@@ -1,0 +1,37 @@
+#!/usr/bin/env bash
+# Installs the library, looks at it from outside, and builds and runs the examples against it as a host would.
+# Arguments: the source folder, the build folder, the C++ compiler.
+set -euo pipefail
+source=$1 build=$2 compiler=$3
+work=$(mktemp -d)
+trap 'rm -rf "$work"' EXIT
+fail() { echo "$1" >&2; exit 1; }
+
+cmake --install "$build" --prefix "$work/prefix" >/dev/null
+library=$(find "$work/prefix" -name libkxOrvexCollisionChecker.so)
+headers=$work/prefix/include/kxOrvexCollisionChecker
+
+nm --dynamic --defined-only --demangle "$library" >"$work/symbols"
+if grep -E '\b(boost|Wm5|OpenMesh|prof|cc|convex|platform)::|\bqh_' "$work/symbols"; then
+    fail "These inner symbols are exported."
+fi
+if grep -E '^[0-9a-f]+ u ' "$work/symbols"; then
+    fail "These symbols keep the library from being unloaded."
+fi
+if readelf --dynamic "$library" | grep -E 'NEEDED.*lib(X11|GL|av|swscale|freetype|fontconfig|SOIL|gif)'; then
+    fail "A host that only checks collisions would have to load these."
+fi
+if grep -rE '#include <.*[./]' "$headers" | grep -vE '<std[a-z]*\.h>'; then
+    fail "A host would need these headers."
+fi
+
+(cd "$headers" && find . -name '*.h' -printf '#include "%P"\n') >"$work/all.cpp"
+"$compiler" -std=c++20 -fsyntax-only -I "$headers" "$work/all.cpp"
+
+cmake -S "$source/examples" -B "$work/examples" -G Ninja -DCMAKE_PREFIX_PATH="$work/prefix" >/dev/null
+cmake --build "$work/examples"
+"$work/examples/convex"
+"$work/examples/machine" | tee "$work/output"
+for finding in "comes within" "hits" "passes through"; do
+    grep -q "$finding" "$work/output" || fail "The example doesn't say: $finding"
+done
