@@ -8,7 +8,7 @@
 using TurningToolPointer = misc::kxAutoPointer<cadcam::kxTypedExtrudedTool>;
 
 inline cadcam::kxTool::Holder MakeTurningHolder(cadcam::InsertType insert, std::uint32_t style,
-                                                cadcam::TurningHand hand = cadcam::TurningHand::Left,
+                                                cadcam::TurningHand hand = cadcam::TurningHand::Right,
                                                 measures::Units units = measures::Units::METRIC)
 {
     cadcam::kxTurningSolidDefinitionData<double> data(units, insert, style);

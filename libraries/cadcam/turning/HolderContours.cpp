@@ -141,10 +141,11 @@ private:
         const double drop = (d - f) * TanDeg(angle);
         return Outline(seat, {{d - c, -b}, {d - c, -a}, {d, -a}, {d, -drop - e}, {d - f, -drop}});
     }
+    /// B makes no corner here, and the point of a slim insert is longer.
     PolyLine PointedHead(double halfAngle) const
     {
         const double depth = c / 2 * CotDeg(halfAngle);
-        return Outline({{-c / 2, -depth}, {-c / 2, -b}}, {{-c / 2, -a}, {c / 2, -a}, {c / 2, -b}, {c / 2, -depth}});
+        return MakePolygon({{}, {-c / 2, -depth}, {-c / 2, -a}, {c / 2, -a}, {c / 2, -depth}});
     }
     /// For an insert that points along +y.
     PolyLine CenteredSeat(double side, double angle) const

@@ -3,7 +3,7 @@
 #include "cadcam/geometry/plane/kx2dContour.h"
 #include "cadcam/tools/turning/TurningTools.h"
 
-/// The outlines of turning inserts, each turned as its holder carries it, for a right-hand tool whose shank runs along
+/// The outlines of turning inserts, each turned as its holder carries it, for either hand, with the shank along
 /// -y. The origin is the centre of the arc at the cutting corner; of round inserts and of polygons with five sides
 /// and more it is the centre.
 namespace cadcam

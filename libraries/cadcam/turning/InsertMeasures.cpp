@@ -98,7 +98,7 @@ double kxTurningToolHelper::GetMinCornerRadius(const kxTypedExtrudedTool& tool)
 
 kxTPoint2d<double> kxTurningToolHelper::GetRefPointType1(const kxTool& tool, double angle, bool mirror)
 {
-    const double mirrorFactor = (GetHand(tool) == TurningHand::Right) == mirror ? -1 : 1;
+    const double mirrorFactor = (GetHand(tool) == TurningHand::Left) == mirror ? -1 : 1;
     const kx2dBoundingBox<double> box = GetOrientedInsertBox(tool, angle, mirrorFactor);
     const Point shank(-SinDeg(angle), -CosDeg(angle));
 

@@ -40,7 +40,7 @@ public:
     static double GetMinCornerRadius(const kxTypedExtrudedTool& tool);
 
     /// The tip that a control measures: a corner of the box round the insert's head, which is mirrored when the hand
-    /// is Right and the flag set, or neither, and then turned clockwise by the angle.
+    /// is Left and the flag set, or neither, and then turned clockwise by the angle.
     static kxTPoint2d<double> GetRefPointType1(const kxTool& tool, double angle, bool mirror);
     static kxTPoint2d<double> GetOppositeRefPointType1(const kxTool& tool, double angle, bool mirror)
     {

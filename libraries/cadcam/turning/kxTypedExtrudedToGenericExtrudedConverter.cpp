@@ -26,7 +26,7 @@ kxTypedExtrudedToGenericExtrudedConverter::Convert(const kxTypedExtrudedTool& to
     const auto extrude = [&](const turning::Contour& contour, double length, double offset)
     {
         const turning::Contour placed =
-            turning::MirrorAndTurn(contour, holder.GetHand() == TurningHand::Right ? 1 : -1, 180);
+            turning::MirrorAndTurn(contour, holder.GetHand() == TurningHand::Left ? 1 : -1, 180);
         return kxExtrudedSolidDefinition<double>::CreateFromContours(
             {placed}, profileTolerance, kx3dPoint<double>(0, 0, -length), -offset, tool.GetUnits());
     };

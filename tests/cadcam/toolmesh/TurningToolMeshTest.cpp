@@ -39,7 +39,7 @@ void ExpectPrism(const kxTMesh<T>& mesh, const kx2dContour<double>& outline, Tur
     ASSERT_TRUE(DoNormalsFollowCorners(mesh)) << "of the part at " << face;
     EXPECT_NEAR(GetEnclosedVolume(mesh), std::abs(OutlineOracle(std::vector{outline}).GetArea()) * thickness,
                 outline.GetLength() * tolerance * thickness);
-    const double side = hand == TurningHand::Left ? 1 : -1;
+    const double side = hand == TurningHand::Right ? 1 : -1;
     const auto& flat = outline.GetBoundingBox();
     const kxTool::Box box({side * flat.min.x, face, -flat.min.y}, {side * flat.max.x, face - thickness, -flat.max.y});
     EXPECT_LT((kxTPoint3d<double>(mesh.GetBoundingBox().min) - box.min).Length(), 2 * tolerance);
@@ -62,7 +62,7 @@ TYPED_TEST_SUITE(TurningToolMesh, Scalars);
 
 TYPED_TEST(TurningToolMesh, EachPartOfEitherHandIsThePrismOfItsOutline)
 {
-    for (const TurningHand hand : {TurningHand::Right, TurningHand::Left})
+    for (const TurningHand hand : {TurningHand::Left, TurningHand::Right})
     {
         auto tools = MakeTurningCatalogue(hand);
         const kxContourTurningSolidDefinition<double> holder(GetHolderContour(*tools[0]), 10, hand,

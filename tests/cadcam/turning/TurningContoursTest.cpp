@@ -77,7 +77,7 @@ struct Drawing
 TEST(TurningContours, AllInsertsAndHoldersOfTheCatalogueAreSimpleRingsThatOverlap)
 {
     for (const auto units : {measures::Units::METRIC, measures::Units::INCH})
-        for (const auto& tool : MakeTurningCatalogue(TurningHand::Right, units))
+        for (const auto& tool : MakeTurningCatalogue(TurningHand::Left, units))
         {
             const auto holder = Helper::GetHolderTurningSolidDefinition(*tool);
             SCOPED_TRACE(testing::Message() << int(holder.GetInsertType()) << ", style " << holder.GetDefinitionType());
@@ -119,7 +119,7 @@ TEST(TurningContours, EachStyleHasItsOutlineAndTurnsItsInsert)
         {Hexagonal, 8, 2498.020181, {13.910211, -49.377491}, {0, 0}},
         {Octagonal, 8, 2498.020181, {13.580642, -49.666725}, {0, 0}},
     };
-    const auto tools = MakeTurningCatalogue(TurningHand::Right);
+    const auto tools = MakeTurningCatalogue(TurningHand::Left);
     for (const auto& drawing : drawings)
         drawing.Expect(**std::ranges::find_if(tools,
                                               [&](const auto& tool)
@@ -194,6 +194,12 @@ TEST(TurningContours, GrooveInsertsStaySimpleUpToTheLargestCornerRadius)
     }
 }
 
+TEST(TurningContours, AHeadThatIsSlimmerThanItsLengthAllowsHasNoSpikes)
+{
+    EXPECT_TRUE(
+        IsSimpleRing(GetHolderContour(kxDiamondTurningTool(MakeTurningHolder(InsertType::Diamond, 4), 3, 1, 10, 35))));
+}
+
 TEST(TurningContours, OnlyTheNamedCornersAreRounded)
 {
     const kx2dPolyLine<double> square({{0, 0}, {0, 10}, {5, 10}, {10, 10}, {10, 0}, {0, 0}});
@@ -206,12 +212,12 @@ TEST(TurningMeasures, TheReferencePointIsTheCornerOfTheBoxAtTheTip)
 {
     const auto triangle = [](TurningHand hand)
     { return kxTriangleTurningTool(MakeTurningHolder(InsertType::Triangle, 0, hand), 3, 0.8, 10); };
-    for (const bool isLeft : {false, true})
+    for (const bool isRight : {false, true})
     {
-        const kxTriangleTurningTool tool = triangle(isLeft ? TurningHand::Left : TurningHand::Right);
-        EXPECT_LT((Helper::GetRefPointType1(tool, 0, isLeft) - Point(-0.8, 0.8)).Length(), 1e-12);
-        EXPECT_LT((Helper::GetRefPointType1(tool, 0, !isLeft) - Point(0.8, 0.8)).Length(), 1e-12);
-        EXPECT_LT((Helper::GetOppositeRefPointType1(tool, 0, isLeft) - Point(0.8, -0.8)).Length(), 1e-12);
+        const kxTriangleTurningTool tool = triangle(isRight ? TurningHand::Right : TurningHand::Left);
+        EXPECT_LT((Helper::GetRefPointType1(tool, 0, isRight) - Point(-0.8, 0.8)).Length(), 1e-12);
+        EXPECT_LT((Helper::GetRefPointType1(tool, 0, !isRight) - Point(0.8, 0.8)).Length(), 1e-12);
+        EXPECT_LT((Helper::GetOppositeRefPointType1(tool, 0, isRight) - Point(0.8, -0.8)).Length(), 1e-12);
         EXPECT_NEAR(Helper::GetToolLength(tool), 100.8, 1e-12);
         EXPECT_NEAR(Helper::GetMinCornerRadius(tool), 0.8, 1e-12);
     }

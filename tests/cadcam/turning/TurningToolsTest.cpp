@@ -85,7 +85,7 @@ TEST(TurningHolder, ReportsTheFirstDimensionThatDoesNotSuitItsStyle)
 
 TEST(TurningHolder, NoDimensionOfAnyStyleMayBeNaN)
 {
-    for (const auto& tool : MakeTurningCatalogue(TurningHand::Left))
+    for (const auto& tool : MakeTurningCatalogue(TurningHand::Right))
         for (double Data::*dimension :
              {&Data::a, &Data::b, &Data::c, &Data::d, &Data::e, &Data::f, &Data::g, &Data::h, &Data::i})
         {
@@ -113,7 +113,7 @@ TEST(TurningHolder, AFreeOutlineIsEmptyOrASimpleRing)
     const auto make = [](std::vector<kxTPoint2d<double>> points)
     {
         return kxContourTurningSolidDefinition<double>(
-            kx2dContourUtils::MakeContourFromPolyLine(kx2dPolyLine<double>(points)), 5, TurningHand::Left,
+            kx2dContourUtils::MakeContourFromPolyLine(kx2dPolyLine<double>(points)), 5, TurningHand::Right,
             ShankKind::SK_RECTANGULAR, Units::METRIC);
     };
     kxTool::Box box;
@@ -162,7 +162,7 @@ TEST(TurningTools, BadInsertsGiveTheCodeOfTheirClassAndThatOfTheirFault)
 
 TEST(TurningTools, InInchesTheyAreTheSameShapeAndTheSourceStays)
 {
-    const auto tools = MakeTurningCatalogue(TurningHand::Left);
+    const auto tools = MakeTurningCatalogue(TurningHand::Right);
     for (const auto& tool : tools)
     {
         const auto clone = tool->Clone();

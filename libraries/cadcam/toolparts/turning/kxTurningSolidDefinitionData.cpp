@@ -154,7 +154,7 @@ void kxTurningSolidDefinitionData<T>::SetDefaultDimensions()
 {
     static_cast<kxHolderDimensions<T>&>(*this) = GetDefaultHolderDimensions<T>(insertType, definitionType, units);
     shank = ShankKind::SK_RECTANGULAR;
-    hand = TurningHand::Left;
+    hand = TurningHand::Right;
     height = units == measures::Units::METRIC ? T(10) : T(0.39);
 }
 

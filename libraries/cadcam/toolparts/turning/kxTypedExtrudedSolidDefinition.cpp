@@ -10,7 +10,7 @@ kxTypedExtrudedSolidDefinition<T>::kxTypedExtrudedSolidDefinition(TurningHand ha
                                                                   measures::Units units)
     : kxSolidDefinition<T>(units), m_height(height), m_shank(shank), m_hand(hand)
 {
-    Require(hand == TurningHand::Right || hand == TurningHand::Left, kxcadcamException::invalidHand);
+    Require(hand == TurningHand::Left || hand == TurningHand::Right, kxcadcamException::invalidHand);
     Require(shank != ShankKind::SK_CYLINDRICAL, kxcadcamException::cylindricalShankUnsupported);
     Require(shank == ShankKind::SK_RECTANGULAR, kxcadcamException::invalidShank);
     Require(height > GeometryConstants<T>::relativeTolerance, kxcadcamException::heightNotPositive);
@@ -18,7 +18,7 @@ kxTypedExtrudedSolidDefinition<T>::kxTypedExtrudedSolidDefinition(TurningHand ha
 
 template <class T>
 kxTypedExtrudedSolidDefinition<T>::kxTypedExtrudedSolidDefinition(measures::Units units)
-    : kxTypedExtrudedSolidDefinition(TurningHand::Left, ShankKind::SK_RECTANGULAR,
+    : kxTypedExtrudedSolidDefinition(TurningHand::Right, ShankKind::SK_RECTANGULAR,
                                      units == measures::Units::METRIC ? T(10) : T(0.393), units)
 {
 }

@@ -7,11 +7,12 @@
 namespace cadcam
 {
 
-/// Seen from above with the tip pointing away, a right-hand tool has its cutting corner on the left.
+/// Seen on the face of its insert, from +Y, with the tip pointing away, a right-hand tool has its cutting corner on the
+/// left.
 enum class TurningHand : std::uint32_t
 {
-    Right = 0,
-    Left = 1
+    Left = 0,
+    Right = 1
 };
 
 enum class ShankKind : std::uint32_t
