@@ -152,6 +152,9 @@ kxSawingToolMeshCreator<T>::kxSawingToolMeshCreator(const kxSawingTool& tool, T 
     if (!saw)
         throw misc::kxException(0, L"kxSawingToolMeshCreator: Not implemented!");
     m_blade = CreateBladeMesh<T>(*saw, tolerance, offset, extension);
+    // The holder stands on the real blade, not on the shrunk one.
+    const auto plain = offset == 0 ? m_blade : CreateBladeMesh<T>(*saw, tolerance, 0, extension);
+    m_holderHeight = plain->GetBoundingBox().GetSizeZ();
 }
 
 template <class T>
@@ -161,7 +164,7 @@ misc::kxAutoPointer<kxTMesh<T>> kxSawingToolMeshCreator<T>::GetMesh()
     if (m_partMask & HOLDER_PART)
     {
         const kxSolidDefinition<double>& holder = *m_tool.GetHolder().GetSolidDefinition();
-        const auto placement = MakeTranslationMatrix<T>({0, 0, m_blade->GetBoundingBox().GetSizeZ()});
+        const auto placement = MakeTranslationMatrix<T>({0, 0, m_holderHeight});
         *mesh = CreatePlacedPartMesh(holder, m_tool.GetUnits(), placement, m_offset, m_tolerance);
         this->m_isMeshGenerated = mesh->GetTriangleCount() > 0 && holder.GetKind() != SolidKind::Mesh;
     }

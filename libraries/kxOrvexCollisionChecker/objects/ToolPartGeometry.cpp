@@ -60,13 +60,14 @@ PartShapes ShapesOfPrimitives(const Request& request)
     return shapes;
 }
 
+/// By the rules of the tool's class. They shrink part by part and bridge the slits, which is off near the seams.
 Profile GetShrunkProfile(const Request& request, unsigned int parts)
 {
     return kxRevolvedToolMeshCreator<double>(request.tool, request.approximationTolerance, request.depth, parts)
         .GetProfile();
 }
 
-/// For the tools whose own rules can't shrink them that far.
+/// The true offset of the outline.
 Profile GetOffsetProfile(const Request& request, unsigned int parts)
 {
     if (request.depth + 1e-12 >= request.tool.GetDiameter() / 2)
@@ -77,7 +78,7 @@ Profile GetOffsetProfile(const Request& request, unsigned int parts)
     for (const kxTPoint3d<double>& point : plain.GetProfile().GetPoints())
         AddPointIfDistinct(outline, {point.x, point.z});
     return ToRevolveProfile<double>(kx2dGeometryPolygonizer<double>::ToPolyLine(
-        OffsetToolProfilePolyLine(outline, tolerance, request.depth, true), tolerance));
+        OffsetToolProfilePolyLine(outline, tolerance, request.depth, false), tolerance));
 }
 
 /// Cylinders and cones for what lies between two heights. Throws where the profile descends there.
@@ -132,7 +133,7 @@ std::optional<PartShapes> CreateRevolvedPartShapes(const Request& request)
     if (!hasProfile)
         return std::nullopt;
     for (const auto road :
-         {ShapesOfPrimitives, ShapesAlongProfile<GetShrunkProfile>, ShapesAlongProfile<GetOffsetProfile>})
+         {ShapesOfPrimitives, ShapesAlongProfile<GetOffsetProfile>, ShapesAlongProfile<GetShrunkProfile>})
     {
         try
         {

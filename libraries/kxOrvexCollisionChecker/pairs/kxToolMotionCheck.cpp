@@ -106,14 +106,34 @@ void kxToolMotionCheck::PrepareDepths(unsigned int parts, double proximityDistan
     if (m_operation && parts != 0)
     {
         m_operation->SetPartParams(cc::kxCollOpPartParams::OfParts(parts));
-        for (const double depth : m_depths)
-            m_operation->GetToolSize(ShrunkBy(depth));
         if (proximityDistance != 0)
             m_operation->GetToolSize(GrownBy(proximityDistance));
+        m_depthCount = CountUsableDepths();
     }
     m_parts = parts;
     m_proximityDistance = proximityDistance;
     m_result = Result::Untested;
+}
+
+std::ptrdiff_t kxToolMotionCheck::CountUsableDepths()
+{
+    std::ptrdiff_t count = 0;
+    for (const double depth : m_depths)
+    {
+        try
+        {
+            m_operation->GetToolSize(ShrunkBy(depth));
+        }
+        catch (const misc::kxException&)
+        {
+            // Too thin for a threshold, the tool only loses the grading beyond it.
+            if (depth > m_tolerance)
+                break;
+            throw;
+        }
+        ++count;
+    }
+    return count;
 }
 
 void kxToolMotionCheck::Move(Travel& travel, Matrix start, const Matrix& end)
@@ -164,11 +184,12 @@ kxToolMotionCheck::Event kxToolMotionCheck::CheckMotionProximity(const cc::kxFra
 
 kxToolMotionCheck::Event kxToolMotionCheck::CheckMotionCollision(const cc::kxFrameMove& move)
 {
-    const auto free =
-        std::ranges::find_if(m_depths, [&](double depth) { return !m_operation->CheckMotion(move, ShrunkBy(depth)); });
+    const auto end = std::next(m_depths.begin(), m_depthCount);
+    const auto free = std::find_if(m_depths.begin(), end,
+                                   [&](double depth) { return !m_operation->CheckMotion(move, ShrunkBy(depth)); });
     if (free == m_depths.begin())
         return nullptr;
-    return Event(new kxOrvexCollisionEvent({}, {}, *std::prev(free), free == m_depths.end() ? 0 : *free));
+    return Event(new kxOrvexCollisionEvent({}, {}, *std::prev(free), free == end ? 0 : *free));
 }
 
 std::vector<Matrix> kxToolMotionCheck::GetInterpolationSteps() const

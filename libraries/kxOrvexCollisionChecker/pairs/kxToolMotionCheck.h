@@ -70,6 +70,7 @@ private:
     void Move(Travel& travel, Matrix start, const Matrix& end);
     /// Builds the tool for every depth and for the distance, so that no check has to.
     void PrepareDepths(unsigned int parts, double proximityDistance);
+    std::ptrdiff_t CountUsableDepths();
     Event CheckMotionProximity(const cc::kxFrameMove& move);
     Event CheckMotionCollision(const cc::kxFrameMove& move);
 
@@ -77,7 +78,8 @@ private:
     unsigned int m_partSelector;
     unsigned int m_parts; ///< those that aren't ignored
     double m_tolerance;
-    std::set<double> m_depths; ///< with the tolerance
+    std::set<double> m_depths;       ///< with the tolerance
+    std::ptrdiff_t m_depthCount = 0; ///< those that the tool can be shrunk by
     double m_proximityDistance;
 
     Travel m_first;
