@@ -105,6 +105,9 @@ void DrawOutline(const kxSlotMill& mill, OutlinePen& pen)
     if (pen.GetShaftHeight() - pen.GetCuttingHeight() <= dimensionTolerance)
         return;
     const double neck = pen.Reduce(mill.GetShoulderDefinitionExtender().GetShoulderDiameter() / 2);
+    // What overhangs the flat top of the disc must not come down.
+    if (neck > pen.GetPosition().x)
+        pen.LineTo({pen.GetPosition().x, pen.GetCuttingHeight()});
     pen.LineTo({neck, pen.GetPosition().y});
     pen.CreateStraightShaftContour();
 }

@@ -19,6 +19,8 @@ namespace
 using Point = kxTPoint2d<double>;
 
 constexpr double quarterTurn = std::numbers::pi / 2;
+/// In offsets. Without a limit a taper that widens nearly flat would pull the top down through the whole blade.
+constexpr double deepestTop = 2;
 
 /// The right half of a blade that is shrunk by the offset: the arc of the nose, then straight from corner to corner.
 struct BladeOutline
@@ -87,7 +89,7 @@ BladeOutline GetOutline(const kxChainSawTool& saw, double offset, double extensi
     if (extension > 0)
         outline.corners.push_back({upperHalfWidth - offset, length});
     else
-        outline.top = length - offset * std::tan((quarterTurn - angle) / 2);
+        outline.top = length - offset * std::min(std::tan((quarterTurn - angle) / 2), deepestTop);
     outline.corners.push_back({upperHalfWidth - offset, outline.top});
     return outline;
 }
@@ -108,7 +110,9 @@ std::vector<Point> Polygonize(const BladeOutline& outline, double tolerance)
         const Point last = rising.back();
         if (point.y > outline.top && last.y < outline.top)
             point = last + (point - last) * ((outline.top - last.y) / (point.y - last.y));
-        if (point.y > last.y && last.y < outline.top)
+        // A smaller rise would be lost in float, and leave triangles without area.
+        const double least = last.y * (1 + GeometryConstants<float>::relativeTolerance);
+        if (point.y > least && least < outline.top)
             rising.push_back({point.x, std::min(point.y, outline.top)});
     }
     return rising;
