@@ -11,9 +11,12 @@
 namespace misc
 {
 
+/// Names the list as it is written here, for a specialisation that adds to it.
+struct PlainPoolList;
+
 /// A doubly linked list for long sequences of small elements, whose nodes come from the pool of
 /// the thread that made the list.
-template <class T>
+template <class T, class Variant = void>
 class kxMemoryPoolList
 {
     struct Node
