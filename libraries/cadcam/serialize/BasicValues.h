@@ -4,11 +4,12 @@
 #include "misc/streams/kxBIBasicTypes.h"
 #include "misc/streams/kxBOBasicTypes.h"
 
+#include <array>
 #include <type_traits>
 #include <vector>
 
-/// The fields that records are made of: numbers, texts, enumerations (as int), points (their bare
-/// coordinates) and lists (a count, then the elements).
+/// The fields that records are made of: numbers, texts, enumerations (as int), points and arrays
+/// (their bare values) and lists (a count, then the elements).
 namespace cadcam
 {
 
@@ -69,6 +70,20 @@ template <class T>
 void WriteField(misc::kxBOBasicTypes& out, const kxTPoint3d<T>& point)
 {
     WriteFields(out, point.x, point.y, point.z);
+}
+
+template <class T, std::size_t size>
+void ReadField(misc::kxBIBasicTypes& in, std::array<T, size>& values)
+{
+    for (T& value : values)
+        ReadFields(in, value);
+}
+
+template <class T, std::size_t size>
+void WriteField(misc::kxBOBasicTypes& out, const std::array<T, size>& values)
+{
+    for (const T& value : values)
+        WriteFields(out, value);
 }
 
 inline void WriteCount(misc::kxBOBasicTypes& out, std::uint64_t count)
