@@ -192,9 +192,10 @@ bool StackOutline::Covers(const kxCollPrimitiveGeo& primitive) const
     {
         if (ends[i] < primitive.GetBottomHeight() || ends[i - 1] > primitive.GetTopHeight())
             continue;
-        for (int probe = 0; probe < probesBetweenEnds; ++probe)
+        for (int probe = 0; probe <= probesBetweenEnds; ++probe)
         {
-            const double z = std::lerp(ends[i - 1], ends[i], (probe + 0.5) / probesBetweenEnds);
+            const double z = std::lerp(ends[i - 1] + 0.5 * equalHeights, ends[i] - 0.5 * equalHeights,
+                                       double(probe) / probesBetweenEnds);
             if (own.GetRadiusAt(z) > GetRadiusAt(z) + equalRadii)
                 return false;
         }

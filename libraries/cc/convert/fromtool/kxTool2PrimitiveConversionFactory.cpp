@@ -1,7 +1,9 @@
 #include "cc/convert/fromtool/kxTool2PrimitiveConversionFactory.h"
 
+#include "cadcam/approximations/MillForWire.h"
 #include "cadcam/toolparts/solids/kxRevolvedSolidDefinition.h"
 #include "cadcam/tools/AllTools.h"
+#include "cc/convert/describe/StackOutline.h"
 #include "cc/convert/fromtool/Solid2PrimitiveConverter.h"
 #include "cc/primitives/shapes/OffsetMode.h"
 
@@ -14,6 +16,7 @@ namespace
 {
 
 constexpr double tolerance = 1e-12;
+constexpr double thinnestBand = 1e-8;
 
 kxPrimitiveVector& GetOnlyVector(kxCollToolPart& part)
 {
@@ -74,9 +77,7 @@ void kxTool2PrimitiveConversionFactory::Visit(const cadcam::kxWireTool& tool)
 {
     if (tool.IsInfinite())
         throw misc::kxException(0, L"Can't convert infinite wire tool to primitive.");
-    const measures::Units units = tool.GetUnits();
-    ConvertEndMill(cadcam::kxEndMill(tool.GetDiameter(), cadcam::kxTool::Holder(units), tool.GetLength(),
-                                     tool.GetLength(), cadcam::kxTool::Arbor(units), units));
+    ConvertEndMill(cadcam::MakeMillForWire<cadcam::kxEndMill>(tool));
 }
 
 void kxTool2PrimitiveConversionFactory::Default(const cadcam::kxTool&)
@@ -122,11 +123,33 @@ void kxTool2PrimitiveConversionFactory::ConvertNonCuttingPart(double toolHeight,
         NonCutting().AddCylinder(shoulderRadius, toolHeight - bottom, bottom, OffsetMode::CoveredEnds);
 }
 
-void kxTool2PrimitiveConversionFactory::ConvertAboveFlutes(const cadcam::kxTypedRevolvedTool& tool, double radius)
+void kxTool2PrimitiveConversionFactory::AddCorner(kxCollToolPart& part, double outerRadius, double cornerRadius,
+                                                  double bottom, double from, double to)
+{
+    Corner corner = {&part, kxPrimitiveVector(part.tolerance), kxPrimitiveVector(part.tolerance)};
+    corner.whole.AddTorus(outerRadius, cornerRadius, bottom);
+    if (to - from > thinnestBand)
+        corner.band.AddTruncatedTorus(outerRadius, cornerRadius, from,
+                                      {from - bottom, to - bottom, OffsetMode::CoveredEnds});
+    m_corners.push_back(std::move(corner));
+}
+
+/// A whole solid is checked faster than a band, and is a solid shape too. But it mustn't stand out from the tool.
+void kxTool2PrimitiveConversionFactory::Finish(const cadcam::kxTypedRevolvedTool& tool, double radius)
 {
     ConvertHolderAndArbor(tool);
     ConvertNonCuttingPart(tool.GetToolHeight(), tool.GetCuttingPartHeight(), radius,
                           tool.GetShoulderDefinitionExtender());
+
+    StackOutline outline;
+    for (const kxCollToolPart* part : {&m_tip, &m_body, &m_nonCutting, &m_arbor, &m_holder})
+        outline.Add(part->vectors);
+    for (const Corner& corner : m_corners)
+        outline.Add(corner.band);
+    for (const Corner& corner : std::exchange(m_corners, {}))
+        if (const kxPrimitiveVector& chosen = outline.Covers(corner.whole[0]) ? corner.whole : corner.band;
+            chosen.GetSize() > 0)
+            GetOnlyVector(*corner.part).Combine(chosen);
 }
 
 void kxTool2PrimitiveConversionFactory::AddBodyCylinder(double radius, double bottom, double top, std::uint32_t mode)

@@ -62,8 +62,19 @@ public:
                                        const Shoulder& shoulder);
 
 private:
-    /// All that lies above flutes which end with this radius.
-    void ConvertAboveFlutes(const cadcam::kxTypedRevolvedTool& tool, double radius);
+    /// A round solid of which only a band shows in the tool's outline.
+    struct Corner
+    {
+        kxCollToolPart* part;
+        kxPrimitiveVector whole;
+        kxPrimitiveVector band;
+    };
+
+    /// Of a torus with its bottom at a height, the band between two others.
+    void AddCorner(kxCollToolPart& part, double outerRadius, double cornerRadius, double bottom, double from,
+                   double to);
+    /// The last step of every typed tool: all that lies above flutes which end with this radius, and the corners.
+    void Finish(const cadcam::kxTypedRevolvedTool& tool, double radius);
     /// A cone that leans outwards by the angle, in radians, on a rounded corner. Returns its radius at the top.
     double ConvertConicFlutes(const cadcam::kxTypedRevolvedTool& tool, double cornerRadius, double angle);
     void ConvertLensTip(const cadcam::kxTypedRevolvedTool& tool, double tipRadius, double cornerRadius,
@@ -85,6 +96,7 @@ private:
     kxCollToolPart& m_body;
     kxCollToolPart& m_nonCutting;
     SolidCheckerContext m_context;
+    std::vector<Corner> m_corners;
 };
 
 } // namespace cc

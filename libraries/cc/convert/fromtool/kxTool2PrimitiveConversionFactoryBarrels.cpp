@@ -2,7 +2,9 @@
 
 #include "cadcam/tools/revolved/BarrelMillProfiles.h"
 #include "cadcam/tools/revolved/BarrelMills.h"
+#include "cc/convert/describe/PrimitiveFamilyVisitor.h"
 #include "cc/primitives/shapes/OffsetMode.h"
+#include "cc/primitives/shapes/kxCollLens.h"
 
 #include <algorithm>
 #include <cmath>
@@ -25,13 +27,6 @@ ArcProfile MakeBand(const Point& center, double radius, double bottom, double to
     return {top - bottom, radius, center.x, center.y - bottom};
 }
 
-/// Returns the height at which the barrel takes over.
-double AddFillet(kxPrimitiveVector& tip, const cadcam::kxBarrelFillet& fillet, double radius)
-{
-    tip.AddTorus(fillet.filletCenter.x + radius, radius, 0.0);
-    return fillet.arcTangentPoint.y;
-}
-
 } // namespace
 
 void kxTool2PrimitiveConversionFactory::ConvertBarrelMill(const cadcam::kxBarrelMill& tool)
@@ -40,12 +35,16 @@ void kxTool2PrimitiveConversionFactory::ConvertBarrelMill(const cadcam::kxBarrel
     const double arcRadius = tool.GetProfileRadius();
     const double corner = tool.GetCornerRadius();
     const Point center(radius - arcRadius, tool.GetProfileCenterAxialPosition());
-    ConvertAboveFlutes(tool, 0.5 * tool.GetUpperDiameter());
     double bottom = 0.0;
     if (corner > smallestCorner)
-        bottom = AddFillet(Tip(), cadcam::GetBarrelMillFilletParameters(radius, arcRadius, corner, center.y), corner);
+    {
+        const auto fillet = cadcam::GetBarrelMillFilletParameters(radius, arcRadius, corner, center.y);
+        bottom = fillet.arcTangentPoint.y;
+        AddCorner(m_tip, fillet.filletCenter.x + corner, corner, 0.0, 0.0, bottom);
+    }
     if (tool.GetFluteLength() > bottom + tolerance)
         Tip().AddBarrel(MakeBand(center, arcRadius, bottom, tool.GetFluteLength()), bottom);
+    Finish(tool, 0.5 * tool.GetUpperDiameter());
 }
 
 /// A barrel that doesn't pass its widest section is a truncated one.
@@ -55,16 +54,19 @@ void kxTool2PrimitiveConversionFactory::ConvertBarrelAdvancedMill(const cadcam::
     const double corner = tool.GetCornerRadius();
     const double top = tool.GetFluteLength();
     const Point center(tool.GetProfileCenterRadialPosition(), tool.GetProfileCenterAxialPosition());
-    ConvertAboveFlutes(tool, 0.5 * tool.GetUpperDiameter());
     double bottom = 0.0;
     if (tool.GetCornerRadiusType() != cadcam::CornerRadiusType::None && corner > smallestCorner)
-        bottom = AddFillet(Tip(), cadcam::GetBarrelAdvancedMillFilletParameters(arcRadius, corner, center.y, center.x),
-                           corner);
+    {
+        const auto fillet = cadcam::GetBarrelAdvancedMillFilletParameters(arcRadius, corner, center.y, center.x);
+        bottom = fillet.arcTangentPoint.y;
+        AddCorner(m_tip, fillet.filletCenter.x + corner, corner, 0.0, 0.0, bottom);
+    }
     if (bottom < center.y - tolerance && center.y < top - tolerance)
         Tip().AddBarrelAdvanced(MakeBand(center, arcRadius, bottom, top), bottom);
     else if (top > bottom + tolerance)
         Tip().AddTruncatedBarrelAdvanced(MakeBand(center, arcRadius, 0.0, top), bottom,
                                          {bottom, top, OffsetMode::CoveredEnds});
+    Finish(tool, 0.5 * tool.GetUpperDiameter());
 }
 
 void kxTool2PrimitiveConversionFactory::ConvertBarrelTangentMill(const cadcam::kxBarrelTangentMill& tool)
@@ -75,11 +77,11 @@ void kxTool2PrimitiveConversionFactory::ConvertBarrelTangentMill(const cadcam::k
     const Point center(tool.GetProfileCenterRadialPosition(), tool.GetProfileCenterAxialPosition());
     const double bottom =
         cadcam::GetBarrelAdvancedMillFilletParameters(arcRadius, corner, center.y, center.x).arcTangentPoint.y;
-    ConvertAboveFlutes(tool, radius);
-    Tip().AddSphere(corner, 0.0);
+    AddCorner(m_tip, corner, corner, 0.0, 0.0, bottom);
     if (center.y > bottom + tolerance)
         Tip().AddBarrelAdvanced(MakeBand(center, arcRadius, bottom, center.y), bottom);
     AddBodyCylinder(radius, center.y, tool.GetFluteLength(), OffsetMode::CoveredWhenGrowing);
+    Finish(tool, radius);
 }
 
 void kxTool2PrimitiveConversionFactory::ConvertBarrelTaperMill(const cadcam::kxBarrelTaperMill& tool)
@@ -91,16 +93,16 @@ void kxTool2PrimitiveConversionFactory::ConvertBarrelTaperMill(const cadcam::kxB
     const double bottom = profile.tipTangentPoint.y;
     const double top = profile.upperTangentPoint.y;
     const double shank = profile.upperCenter.y;
-    ConvertAboveFlutes(tool, radius);
-    Tip().AddSphere(tool.GetCornerRadius(), 0.0);
+    AddCorner(m_tip, tool.GetCornerRadius(), tool.GetCornerRadius(), 0.0, 0.0, bottom);
     Tip().AddTruncatedBarrelAdvanced(MakeBand(profile.arcCenter, tool.GetProfileRadius(), 0.0, top), bottom,
                                      {bottom, top, OffsetMode::CoveredEnds});
     // A fillet wider than the tool is no part of a whole torus.
     if (upperCorner > radius + smallestCorner)
         Body().AddBarrelAdvanced(MakeBand(profile.upperCenter, upperCorner, top, shank), top);
     else if (upperCorner > smallestCorner)
-        Body().AddTorus(radius, upperCorner, shank - upperCorner);
+        AddCorner(m_body, radius, upperCorner, shank - upperCorner, top, shank);
     AddBodyCylinder(radius, shank, tool.GetFluteLength(), OffsetMode::CoveredWhenGrowing);
+    Finish(tool, radius);
 }
 
 void kxTool2PrimitiveConversionFactory::ConvertLensTip(const cadcam::kxTypedRevolvedTool& tool, double tipRadius,
@@ -116,13 +118,18 @@ void kxTool2PrimitiveConversionFactory::ConvertLensTip(const cadcam::kxTypedRevo
     const double sagitta = sine * sine / (1.0 + std::sqrt(std::max(1.0 - sine * sine, 0.0)));
     const double side = corner + (tipRadius - corner) * sagitta;
 
-    ConvertAboveFlutes(tool, radius);
     if (tipRadius * sagitta > thinnestLens)
-        Tip().AddLens(2.0 * (flatnessRadius + std::min(sine, 1.0) * tipRadius), tipRadius, 0.0, LensMode::TipWithCorner,
-                      flatnessRadius, corner, tool.GetFluteLength());
+    {
+        Corner lens = {&m_tip, kxPrimitiveVector(m_tip.tolerance), kxPrimitiveVector(m_tip.tolerance)};
+        lens.whole.AddLens(2.0 * (flatnessRadius + std::min(sine, 1.0) * tipRadius), tipRadius, 0.0,
+                           LensMode::TipWithCorner, flatnessRadius, corner, tool.GetFluteLength());
+        GetCaps(static_cast<const kxCollLens&>(lens.whole[0])).first.AddTo(lens.band);
+        m_corners.push_back(std::move(lens));
+    }
     if (corner > 0.0)
-        Tip().AddTorus(radius, corner, side - corner);
+        AddCorner(m_tip, radius, corner, side - corner, tipRadius * sagitta, side);
     AddBodyCylinder(radius, side, tool.GetFluteLength(), OffsetMode::CoveredWhenGrowing);
+    Finish(tool, radius);
 }
 
 void kxTool2PrimitiveConversionFactory::ConvertConvexTipMill(const cadcam::kxConvexTipMill& tool)

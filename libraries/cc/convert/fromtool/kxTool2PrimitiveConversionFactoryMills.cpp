@@ -29,30 +29,30 @@ constexpr double radiansPerDegree = std::numbers::pi / 180.0;
 void kxTool2PrimitiveConversionFactory::ConvertEndMill(const cadcam::kxEndMill& tool)
 {
     const double radius = 0.5 * tool.GetDiameter();
-    ConvertAboveFlutes(tool, radius);
     if (tool.GetFluteLength() > m_body.tolerance.GetTolerance())
         AddBodyCylinder(radius, 0.0, tool.GetFluteLength(), OffsetMode::RoundBottom);
+    Finish(tool, radius);
 }
 
 void kxTool2PrimitiveConversionFactory::ConvertBullMill(const cadcam::kxBullMill& tool)
 {
     const double radius = 0.5 * tool.GetDiameter();
     const double corner = tool.GetCornerRadius();
-    ConvertAboveFlutes(tool, radius);
     if (corner >= smallestRadius)
-        Tip().AddTorus(radius, corner, 0.0);
+        AddCorner(m_tip, radius, corner, 0.0, 0.0, corner);
     if (tool.GetFluteLength() - corner > m_body.tolerance.GetTolerance())
         AddBodyCylinder(radius, corner, tool.GetFluteLength(),
                         corner >= smallestRadius ? OffsetMode::CoveredEnds : OffsetMode::RoundBottom);
+    Finish(tool, radius);
 }
 
 void kxTool2PrimitiveConversionFactory::ConvertSpherMill(const cadcam::kxSpherMill& tool)
 {
     const double radius = 0.5 * tool.GetDiameter();
-    ConvertAboveFlutes(tool, radius);
-    Tip().AddSphere(radius, 0.0);
+    AddCorner(m_tip, radius, radius, 0.0, 0.0, radius);
     if (tool.GetFluteLength() - radius > m_body.tolerance.GetTolerance())
         AddBodyCylinder(radius, radius, tool.GetFluteLength(), OffsetMode::CoveredEnds);
+    Finish(tool, radius);
 }
 
 double kxTool2PrimitiveConversionFactory::ConvertConicFlutes(const cadcam::kxTypedRevolvedTool& tool,
@@ -65,7 +65,7 @@ double kxTool2PrimitiveConversionFactory::ConvertConicFlutes(const cadcam::kxTyp
     const double height = tool.GetFluteLength() - bottom;
     const double topRadius = std::max(bottomRadius + FastTan(angle) * height, smallestRadius);
     if (hasCorner)
-        Tip().AddTorus(radius, cornerRadius, 0.0);
+        AddCorner(m_tip, radius, cornerRadius, 0.0, 0.0, bottom);
     if (height > 0.0)
         Body().AddCone(bottomRadius, topRadius, height, bottom,
                        hasCorner ? OffsetMode::CoveredEnds : OffsetMode::RoundBottom);
@@ -74,13 +74,12 @@ double kxTool2PrimitiveConversionFactory::ConvertConicFlutes(const cadcam::kxTyp
 
 void kxTool2PrimitiveConversionFactory::ConvertTaperMill(const cadcam::kxTaperMill& tool)
 {
-    ConvertAboveFlutes(tool, ConvertConicFlutes(tool, tool.GetCornerRadius(), tool.GetTaperAngle() * radiansPerDegree));
+    Finish(tool, ConvertConicFlutes(tool, tool.GetCornerRadius(), tool.GetTaperAngle() * radiansPerDegree));
 }
 
 void kxTool2PrimitiveConversionFactory::ConvertDoveMill(const cadcam::kxDoveMill& tool)
 {
-    ConvertAboveFlutes(tool,
-                       ConvertConicFlutes(tool, tool.GetCornerRadius(), -tool.GetTaperAngle() * radiansPerDegree));
+    Finish(tool, ConvertConicFlutes(tool, tool.GetCornerRadius(), -tool.GetTaperAngle() * radiansPerDegree));
 }
 
 void kxTool2PrimitiveConversionFactory::ConvertChamferMill(const cadcam::kxChamferMill& tool)
@@ -93,18 +92,18 @@ void kxTool2PrimitiveConversionFactory::ConvertChamferMill(const cadcam::kxChamf
     const double coneTop =
         slope * flutes + radius < outerRadius || slope <= 0.0 ? flutes : (outerRadius - radius) / slope;
     const double topRadius = radius + slope * coneTop;
-    ConvertAboveFlutes(tool, topRadius);
 
     const double corner = tool.GetCornerRadius();
     const bool hasCorner = tool.GetCornerRadiusType() != cadcam::CornerRadiusType::None && corner >= smallestRadius;
     const double bottom = hasCorner ? (1.0 - FastSin(angle)) * corner : 0.0;
     const double bottomRadius = std::max(radius + slope * bottom, smallestRadius);
     if (hasCorner)
-        Tip().AddTorus(bottomRadius - FastCos(angle) * corner + corner, corner, 0.0);
+        AddCorner(m_tip, bottomRadius - FastCos(angle) * corner + corner, corner, 0.0, 0.0, bottom);
     if (coneTop >= bottom)
         Body().AddCone(bottomRadius, topRadius, coneTop - bottom, bottom,
                        hasCorner ? OffsetMode::CoveredEnds : OffsetMode::RoundBottom);
     AddBodyCylinder(outerRadius, coneTop, flutes, OffsetMode::CoveredEnds);
+    Finish(tool, topRadius);
 }
 
 /// All of its flutes count as its tip.
@@ -119,12 +118,12 @@ void kxTool2PrimitiveConversionFactory::ConvertFaceMill(const cadcam::kxFaceMill
     const double bottom = (1.0 - FastSin(angle)) * corner;
     const double top = bottom + (angle > 0.0 ? (outerRadius - bottomRadius) / FastTan(angle) : 0.0);
     if (corner > 0.0)
-        Tip().AddTorus(flatRadius + corner, corner, 0.0);
+        AddCorner(m_tip, flatRadius + corner, corner, 0.0, 0.0, bottom);
     if (top > bottom + tolerance)
         Tip().AddCone(bottomRadius, outerRadius, top - bottom, bottom, OffsetMode::CoveredEnds);
     if (flutes > top + tolerance)
         Tip().AddCylinder(outerRadius, flutes - top, top, OffsetMode::CoveredEnds);
-    ConvertAboveFlutes(tool, outerRadius);
+    Finish(tool, outerRadius);
 }
 
 void kxTool2PrimitiveConversionFactory::ConvertSlotMill(const cadcam::kxSlotMill& tool)
@@ -134,13 +133,13 @@ void kxTool2PrimitiveConversionFactory::ConvertSlotMill(const cadcam::kxSlotMill
     const double side = tool.GetFluteLength() - 2.0 * corner;
     if (side < 0.0)
         throw misc::kxException(kxcollCoreException::toolDefinedWrong, L"tool is defined wrong");
-    ConvertAboveFlutes(tool, 0.5 * tool.GetShoulderDefinitionExtender().GetShoulderDiameter());
     if (side > m_body.tolerance.GetTolerance())
         AddBodyCylinder(radius, corner, corner + side, corner > 0.0 ? OffsetMode::CoveredEnds : OffsetMode::RoundEnds);
     if (corner > 0.0)
         Tip().AddTorus(radius, corner, 0.0);
     if (corner > 0.0 && side > 0.0)
         Body().AddTorus(radius, corner, side);
+    Finish(tool, 0.5 * tool.GetShoulderDefinitionExtender().GetShoulderDiameter());
 }
 
 /// The neck begins in the middle of the ball, so that no gap opens between them when they shrink.
@@ -155,7 +154,7 @@ void kxTool2PrimitiveConversionFactory::ConvertLolMill(const cadcam::kxLolMill& 
         ConvertShoulderedNeck(tool);
     else
     {
-        ConvertAboveFlutes(tool, neckRadius);
+        Finish(tool, neckRadius);
         AddBodyCylinder(neckRadius, radius, tool.GetFluteLength(), OffsetMode::CoveredEnds);
     }
     Tip().AddSphere(radius, 0.0);
@@ -184,7 +183,7 @@ void kxTool2PrimitiveConversionFactory::ConvertShoulderedNeck(const cadcam::kxLo
     if (flutes > joint)
     {
         Body().AddCone(radiusAt(root), radiusAt(flutes), flutes - root, root, OffsetMode::CoveredEnds);
-        return ConvertAboveFlutes(tool, radiusAt(flutes));
+        return Finish(tool, radiusAt(flutes));
     }
     ConvertHolderAndArbor(tool);
     if (base > joint + tolerance)
@@ -209,8 +208,8 @@ void kxTool2PrimitiveConversionFactory::ConvertDrill(const cadcam::kxDrill& tool
 {
     const double radius = 0.5 * tool.GetDiameter();
     const double flutes = tool.GetFluteLength();
-    ConvertAboveFlutes(tool, radius);
     AddBodyCylinder(radius, AddDrillCone(0.0, radius, tool.GetTipAngle(), 0.0, flutes), flutes, OffsetMode::FreeEnds);
+    Finish(tool, radius);
 }
 
 void kxTool2PrimitiveConversionFactory::ConvertCtrDrill(const cadcam::kxCtrDrill& tool)
@@ -219,22 +218,22 @@ void kxTool2PrimitiveConversionFactory::ConvertCtrDrill(const cadcam::kxCtrDrill
     const double pilotRadius = 0.5 * tool.GetPilotDiameter();
     const double flutes = tool.GetFluteLength();
     const double pilotTop = std::min(tool.GetPilotLength(), flutes);
-    ConvertAboveFlutes(tool, radius);
     AddBodyCylinder(pilotRadius, AddDrillCone(0.0, pilotRadius, tool.GetTipAngle(), 0.0, flutes), pilotTop,
                     OffsetMode::FreeEnds);
     AddBodyCylinder(radius, AddDrillCone(pilotRadius, radius, tool.GetShoulderAngle(), pilotTop, flutes), flutes,
                     OffsetMode::FreeEnds);
+    Finish(tool, radius);
 }
 
 void kxTool2PrimitiveConversionFactory::ConvertReamer(const cadcam::kxReamer& tool)
 {
     const double radius = 0.5 * tool.GetDiameter();
     const double chamfer = std::max(tool.GetChamferDistance(), 0.0) * radius;
-    ConvertAboveFlutes(tool, 0.5 * tool.GetShoulderDefinitionExtender().GetShoulderDiameter());
     if (chamfer > tolerance)
         Body().AddCone(std::max(radius - chamfer, smallestRadius), radius, chamfer, 0.0, OffsetMode::RoundBottom);
     AddBodyCylinder(radius, chamfer, tool.GetFluteLength(),
                     chamfer > tolerance ? OffsetMode::CoveredEnds : OffsetMode::RoundBottom);
+    Finish(tool, radius);
 }
 
 } // namespace cc

@@ -67,7 +67,10 @@ private:
             const double z = Probe(bottom, top, double(i) / probesInBand);
             const double present = m_shrunk.GetRadiusAt(z) + smallestRadius;
             const auto [needed, isAtCorner] = m_tool.GetReach(z, m_depth + m_slack);
-            if (needed > present && (!isAtCorner || m_tool.GetReach(z, depthAtCorners * m_depth).radius > present))
+            if (needed <= present)
+                continue;
+            const double deep = depthAtCorners * m_depth;
+            if (!isAtCorner || needed > present + deep || m_tool.GetReach(z, deep).radius > present)
                 return true;
         }
         return false;

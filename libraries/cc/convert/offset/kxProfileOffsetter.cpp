@@ -57,10 +57,25 @@ std::vector<Contour> SplitAtGaps(const Contour& contour, double largestGap)
     return runs;
 }
 
-/// Replaces arcs by the tangents at their ends. When growing, those that bulge, where the corner stays near: that only
-/// adds material. When shrinking, those that go round a concave corner, where it lies less than twice the depth from
-/// that one.
-Contour SharpenCorners(const Contour& contour, double offset)
+/// Whether the tangents of an arc, up to their corner, keep clear of the axis and of all that doesn't join the arc.
+bool HasRoom(const cadcam::kx2dGeometry<double>& arc, const Point& corner, const std::vector<Contour>& runs)
+{
+    cadcam::kx2dBoundingBox<double> box(arc.GetStartPoint(), arc.GetEndPoint());
+    box.Extend(corner);
+    const auto isInTheWay = [&](const Contour::Element& other)
+    {
+        return other.Get() != &arc && box.Overlaps(other->GetBoundingBox(), -smallGap) &&
+               (other->GetEndPoint() - arc.GetStartPoint()).Length() > smallGap &&
+               (other->GetStartPoint() - arc.GetEndPoint()).Length() > smallGap;
+    };
+    return corner.x >= 0.0 && std::ranges::none_of(runs, [&](const Contour& run)
+                                                   { return std::ranges::any_of(run.GetElements(), isInTheWay); });
+}
+
+/// Replaces arcs of one of the runs by the tangents at their ends. When growing, those that bulge, where the corner
+/// stays near: that only adds material. When shrinking, those that go round a concave corner, where it lies less than
+/// twice the depth from that one.
+Contour SharpenCorners(const Contour& contour, const std::vector<Contour>& runs, double offset)
 {
     constexpr double longestGrowingTangent = 2.0;
     constexpr double longestShrinkingTangent = 1.7;
@@ -73,7 +88,7 @@ Contour SharpenCorners(const Contour& contour, double offset)
         if (arc && offset != 0.0 &&
             (offset > 0.0 ? !arc->IsClockwise() : arc->IsClockwise() && arc->GetRadius() <= smallGap - offset))
             tangents.Visit(*arc);
-        if (tangents.pieces.size() != 2)
+        if (tangents.pieces.size() != 2 || !HasRoom(*element, tangents.pieces[0]->GetEndPoint(), runs))
             tangents.pieces = {element};
         for (const auto& piece : tangents.pieces)
             sharp.AddGeometry(piece);
@@ -204,10 +219,11 @@ void MergeCollinear(Contour& run)
 /// The right halves of closed pieces with sharp corners, from the lowest to the highest.
 std::vector<Contour> MakeProfiles(const std::vector<Contour>& pieces, double offset)
 {
-    std::vector<Contour> profiles;
+    std::vector<Contour> runs, profiles;
     for (const Contour& piece : pieces)
-        for (const Contour& run : CutAtAxis(piece))
-            MergeCollinear(profiles.emplace_back(SharpenCorners(run, offset)));
+        std::ranges::move(CutAtAxis(piece), std::back_inserter(runs));
+    for (const Contour& run : runs)
+        MergeCollinear(profiles.emplace_back(SharpenCorners(run, runs, offset)));
     std::ranges::stable_sort(profiles, {}, [](const Contour& profile) { return profile.GetBoundingBox().min.y; });
     return profiles;
 }

@@ -59,7 +59,7 @@ void kxToolPrimitiveDifferentOffsetFactory::VisitRound(const RoundPiece& piece)
 {
     using enum RoundPiece::Kind;
     const bool isCopy = m_radial == 0.0 && m_axial == 0.0;
-    if (piece.kind != BarrelAdvanced && (piece.isTruncated || (piece.kind == Barrel && !isCopy)))
+    if (piece.kind == Barrel && (piece.isTruncated || !isCopy))
         Refuse();
 
     RoundPiece moved = piece;
@@ -68,11 +68,12 @@ void kxToolPrimitiveDifferentOffsetFactory::VisitRound(const RoundPiece& piece)
     if (piece.profile.arcRadius > smallestOffset || m_radial == 0.0)
         moved.AddTo(m_output);
 
-    if (piece.kind == Sphere && m_radial > 0.0)
+    const bool isBall = piece.kind == Sphere && !piece.isTruncated;
+    if (isBall && m_radial > 0.0)
         m_output.AddCylinder(m_radial, piece.profile.arcRadius, piece.position, OffsetMode::RoundBottom);
-    if (piece.kind == Sphere)
+    if (isBall)
         AddSweptDisc(piece.profile.arcRadius, piece.GetCenterHeight(), OffsetMode::RoundBottom);
-    if (piece.kind == BarrelAdvanced)
+    if (piece.isTruncated || piece.IsBarrel())
         AddSweptDisc(piece.GetRadiusAt(piece.GetTop()), piece.GetTop(), OffsetMode::CoveredEnds);
 }
 

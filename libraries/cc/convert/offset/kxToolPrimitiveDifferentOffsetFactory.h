@@ -8,8 +8,7 @@ namespace cc
 /// Offsets primitives in one direction only: away from the axis, or downwards. Every primitive that accepts this
 /// visitor leaves what it becomes in the output; without any offset, a copy.
 ///
-/// Throws misc::kxException for hollow and mesh primitives, and for barrels and truncated primitives other than the
-/// advanced barrels.
+/// Throws misc::kxException for hollow and mesh primitives, and for barrels other than the advanced ones.
 class kxToolPrimitiveDifferentOffsetFactory : public PrimitiveFamilyVisitor
 {
 public:

@@ -105,7 +105,8 @@ void kxToolPrimitiveClearanceFactory::VisitRound(const RoundPiece& piece)
     const Point upper(piece.GetRadiusAt(piece.GetTop()), piece.GetTop());
     if (!piece.isTruncated && !piece.IsBarrel())
     {
-        m_output.AddTorus(center.x + radius, radius, center.y - radius);
+        // A ball on the axis holds one whose centre has passed it.
+        m_output.AddTorus(std::max(center.x, 0.0) + radius, radius, center.y - radius);
         if (piece.kind == RoundPiece::Kind::Sphere)
             return;
         RecordSide(lower, upper);

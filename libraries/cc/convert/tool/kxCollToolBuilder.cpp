@@ -6,6 +6,7 @@
 #include "cc/convert/offset/CollisionToolOffsetter.h"
 #include "cc/convert/offset/FillSlits.h"
 #include "cc/convert/reshape/ClipParts.h"
+#include "cc/convert/reshape/CloseSeams.h"
 #include "cc/convert/reshape/RotationClearance.h"
 #include "cc/primitives/shapes/OffsetMode.h"
 
@@ -120,18 +121,22 @@ public:
         const std::array<Part, 4> parts = GetParts();
         if (std::ranges::none_of(parts, [](const Part& part) { return part.GetDepth() > 0.0; }))
             return;
-        JoinParts();
-        StackParts();
+        std::array sources = {m_cutting, m_nonCutting, m_arbor, m_holder};
+        BridgeThinGaps(std::array{&sources[0], &sources[1], &sources[2], &sources[3]});
         StackOutline nominal, shrunk;
+        for (const kxCollToolPart& source : sources)
+            nominal.Add(source.vectors);
+        StretchCylindersOverGaps(m_result.GetParts(), nominal);
         for (const Part& part : parts)
-        {
-            nominal.Add(part.nominal->vectors);
             shrunk.Add(part.result->vectors);
-        }
         const ErodedOutline eroded(nominal);
-        for (const Part& part : parts)
-            if (part.GetDepth() > 0.0)
-                FillSlits(eroded, shrunk, part.GetDepth(), *part.nominal, *part.result);
+        for (std::size_t i = 0; i < parts.size(); ++i)
+            if (parts[i].GetDepth() > 0.0)
+                FillSlits(eroded, shrunk, parts[i].GetDepth(), sources[i], *parts[i].result);
+        // Growing for three axes leaves gaps on purpose, for joining to fill.
+        if (!m_result.m_threeAxis ||
+            std::ranges::none_of(parts, [](const Part& part) { return part.offsets.GetUpper() > tolerance; }))
+            ThreadGaps(m_result.GetParts());
     }
 
     void AddConeExtensions()
@@ -143,6 +148,7 @@ public:
 
     void JoinParts()
     {
+        OverlapSeams(m_result.GetParts());
         std::vector<kxPrimitiveVector*> vectors;
         for (const Part& part : GetParts())
             for (kxPrimitiveVector& vector : part.result->vectors)

@@ -45,7 +45,8 @@ kxCollToolPart GetActiveVectorsSum(const kxCollToolPart& first, const kxCollTool
 
 kxPrimitiveVector& GetTopmostVector(std::vector<kxPrimitiveVector>& vectors)
 {
-    return *std::ranges::max_element(vectors.rbegin(), vectors.rend(), {}, [](const kxPrimitiveVector& vector)
+    return *std::ranges::max_element(vectors.rbegin(), vectors.rend(), {},
+                                     [](const kxPrimitiveVector& vector)
                                      { return vector.GetLowestPrimitive()->GetBottomHeight(); });
 }
 

@@ -1,0 +1,142 @@
+#include "cc/convert/reshape/CloseSeams.h"
+
+#include "cc/primitives/kxCollPrimitiveTypeTeller.h"
+#include "cc/primitives/reshape/StretchPrimitive.h"
+#include "cc/primitives/shapes/OffsetMode.h"
+#include "cc/primitives/shapes/kxCollAnalyticGeo.h"
+#include "cc/primitives/shapes/kxCollCylinder.h"
+
+#include <algorithm>
+
+namespace cc
+{
+
+namespace
+{
+
+constexpr double overlap = 1e-6;
+constexpr double widestSeam = 3e-6;
+constexpr double threadRadius = 1e-5;
+
+struct Member
+{
+    kxPrimitiveVector* vector;
+    kxCollPrimitiveGeo* primitive;
+
+    double GetBottom() const { return primitive->GetBottomHeight(); }
+    double GetTop() const { return primitive->GetTopHeight(); }
+
+    bool HasRoundEnds() const
+    {
+        using enum kxCollPrimitiveType;
+        const kxCollPrimitiveType type = GetPrimitiveType(*primitive);
+        return type == Sphere || type == Torus || type == Lens;
+    }
+    /// Of its top or its bottom. Both round ends of a primitive are alike.
+    double GetFaceRadius(bool isTop) const
+    {
+        if (!HasRoundEnds())
+            return isTop ? primitive->GetTopRadius() : primitive->GetBottomRadius();
+        StackOutline outline;
+        outline.Add(*primitive);
+        return outline.GetRadiusAt(GetBottom() + overlap);
+    }
+    bool IsSolid() const { return dynamic_cast<const kxCollAnalyticGeo*>(primitive) != nullptr; }
+};
+
+std::vector<Member> SortByBottom(std::span<kxCollToolPart* const> parts)
+{
+    std::vector<Member> members;
+    for (kxCollToolPart* part : parts)
+        for (kxPrimitiveVector& vector : part->vectors)
+            for (const auto& primitive : vector)
+                members.push_back({&vector, primitive.get()});
+    std::ranges::stable_sort(members, {}, &Member::GetBottom);
+    return members;
+}
+
+/// What lies below and above each range of heights that nothing fills.
+std::vector<std::pair<Member, Member>> FindGaps(std::span<kxCollToolPart* const> parts)
+{
+    std::vector<std::pair<Member, Member>> gaps;
+    const std::vector<Member> members = SortByBottom(parts);
+    const Member* highest = nullptr;
+    for (const Member& next : members)
+    {
+        if (highest && next.GetBottom() - highest->GetTop() > widestSeam)
+            gaps.emplace_back(*highest, next);
+        if (!highest || next.GetTop() > highest->GetTop())
+            highest = &next;
+    }
+    return gaps;
+}
+
+kxCollCylinder MakeBridge(const Member& lower, const Member& upper, double radius)
+{
+    return {lower.GetTop() - 2.0 * overlap, radius, upper.GetBottom() - lower.GetTop() + 4.0 * overlap,
+            OffsetMode::CoveredEnds, lower.vector->GetTolerance()};
+}
+
+void StretchOver(const Member& lower, const Member& upper, bool isUpperNarrower)
+{
+    const double length = upper.GetBottom() - lower.GetTop() + overlap;
+    if (isUpperNarrower)
+        StretchDownward(*upper.vector, *upper.primitive, length);
+    else
+        StretchUpward(*lower.vector, *lower.primitive, length);
+}
+
+} // namespace
+
+void BridgeThinGaps(std::span<kxCollToolPart* const> parts)
+{
+    double tolerance = 0.0;
+    for (const kxCollToolPart* part : parts)
+        tolerance = std::max(tolerance, part->tolerance.GetTolerance());
+    for (const auto& [lower, upper] : FindGaps(parts))
+        // The top of the flutes and the shank may both be missing.
+        if (upper.GetBottom() - lower.GetTop() <= 2.0 * tolerance + widestSeam && lower.IsSolid() && upper.IsSolid())
+            lower.vector->Add(
+                MakeBridge(lower, upper, std::min(lower.GetFaceRadius(true), upper.GetFaceRadius(false))).Clone());
+}
+
+void StretchCylindersOverGaps(std::span<kxCollToolPart* const> parts, const StackOutline& limit)
+{
+    for (const auto& [lower, upper] : FindGaps(parts))
+    {
+        const bool isUpperNarrower = upper.primitive->GetBottomRadius() <= lower.primitive->GetTopRadius() + 1e-9;
+        const auto* cylinder = dynamic_cast<const kxCollCylinder*>((isUpperNarrower ? upper : lower).primitive);
+        if (cylinder && limit.Covers(MakeBridge(lower, upper, cylinder->GetRadius())))
+            StretchOver(lower, upper, isUpperNarrower);
+    }
+}
+
+void ThreadGaps(std::span<kxCollToolPart* const> parts)
+{
+    for (const auto& [lower, upper] : FindGaps(parts))
+        if (lower.IsSolid() && upper.IsSolid())
+            lower.vector->Add(MakeBridge(lower, upper, threadRadius).Clone());
+}
+
+void OverlapSeams(std::span<kxCollToolPart* const> parts)
+{
+    const std::vector<Member> members = SortByBottom(parts);
+    for (auto lower = members.begin(); lower != members.end(); ++lower)
+        for (auto upper = lower + 1; upper != members.end(); ++upper)
+        {
+            const double gap = upper->GetBottom() - lower->GetTop();
+            if (gap > 2.0 * widestSeam)
+                break;
+            if (gap <= -overlap || gap > widestSeam)
+                continue;
+            const double below = lower->GetFaceRadius(true);
+            const double above = upper->GetFaceRadius(false);
+            if ((above <= below ? upper : lower)->HasRoundEnds())
+                (above <= below ? upper : lower)
+                    ->vector->Add(MakeBridge(*lower, *upper, std::min(below, above)).Clone());
+            else
+                StretchOver(*lower, *upper, above <= below);
+        }
+}
+
+} // namespace cc
