@@ -12,7 +12,7 @@ library=$(find "$work/prefix" -name libkxOrvexCollisionChecker.so)
 headers=$work/prefix/include/kxOrvexCollisionChecker
 
 nm --dynamic --defined-only --demangle "$library" >"$work/symbols"
-if grep -E '\b(boost|Wm5|OpenMesh|prof|cc|convex|platform)::|\bqh_' "$work/symbols"; then
+if grep -E '\b(boost|Wm5|OpenMesh)::|^[^<(]*\b(prof|cc|convex|solid|platform|mmedia)::|\bqh_' "$work/symbols"; then
     fail "These inner symbols are exported."
 fi
 if grep -E '^[0-9a-f]+ u ' "$work/symbols"; then

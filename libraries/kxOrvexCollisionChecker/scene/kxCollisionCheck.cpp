@@ -197,18 +197,21 @@ void kxCollisionCheck::MoveObjects(const std::vector<kxOrvexCollisionChecker::De
 void kxCollisionCheck::Place(ObjectState& object, const Matrix* start, const Matrix& matrix)
 {
     object.isPlaced = true;
-    if (matrix != object.placement)
+    const bool hasMoved = matrix != object.placement;
+    if (hasMoved)
     {
         object.placement = matrix;
         const ObjectLeaf::Placement placement(matrix);
         for (const ObjectLeaf& leaf : object.body.leaves)
             leaf.Place(placement);
     }
-    // Staying where it is, is a move too: it ends the one before.
-    if (object.body.tool || object.body.sweptMesh)
+    // For a swept pair, staying where it is counts as a move too: it ends the one before.
+    if (!hasMoved && !(m_supportDynamicCollision && (object.body.tool || object.body.sweptMesh)))
+        return;
+    kxTransformCollisionCheckerUpdater updater(object.body.tool, start, matrix, false);
+    for (CollisionPairRecord* const record : object.pairs)
     {
-        kxTransformCollisionCheckerUpdater updater(object.body.tool, start, matrix, false);
-        for (const CollisionPairRecord* const record : object.pairs)
-            record->checker->AcceptVisitor(updater);
+        record->checker->AcceptVisitor(updater);
+        record->knownFreeFor.reset();
     }
 }
