@@ -22,6 +22,15 @@ struct kxPartPlacement
     }
 };
 
+/// A copy of the part, lifted along the tool axis.
+template <class Part>
+kxPartPlacement<Part> PlacePart(const Part& part, double height = 0)
+{
+    kxPartPlacement<Part> entry{misc::kxAutoPointer(new Part(part)), misc::kxAutoPointer(new kxMatrix<double, 4, 4>)};
+    (*entry.placement)(2, 3) = height;
+    return entry;
+}
+
 struct kxGenericToolParts
 {
     std::vector<kxPartPlacement<kxHolderDefinition<double>>> holders;

@@ -56,17 +56,23 @@ kxChainSawTool::kxChainSawTool() : kxChainSawTool(CreateStandardHolder(), 20, 0,
 kxChainSawTool::kxChainSawTool(const Holder& holder, double cornerRadius, std::int32_t cornerRadiusMode,
                                std::int32_t lengthCheckFlag, double bladeWidth, double bladeThickness,
                                double bladeLength, double straightBladeLength, double bladeUpperWidth, Units units)
-    : kxToolKind({cornerRadius, cornerRadiusMode, lengthCheckFlag, bladeWidth, bladeLength, straightBladeLength,
-                  bladeUpperWidth},
-                 holder, bladeThickness, units)
+    : kxChainSawTool(holder,
+                     {cornerRadius, cornerRadiusMode, lengthCheckFlag, bladeWidth, bladeLength, straightBladeLength,
+                      bladeUpperWidth},
+                     bladeThickness, units)
 {
-    Require(cornerRadius > roundingTolerance, negativeCornerRadius);
-    Require(bladeWidth > roundingTolerance, invalidBladeWidth);
-    Require(bladeLength > roundingTolerance, invalidBladeLength);
-    Require(straightBladeLength > roundingTolerance, invalidStraightBladeLength);
-    Require(lengthCheckFlag != 0 || straightBladeLength - roundingTolerance <= bladeLength,
+}
+
+kxChainSawTool::kxChainSawTool(const Holder& holder, const Parameters& blade, double bladeThickness, Units units)
+    : kxToolKind(blade, holder, bladeThickness, units)
+{
+    Require(blade.cornerRadius > roundingTolerance, negativeCornerRadius);
+    Require(blade.bladeWidth > roundingTolerance, invalidBladeWidth);
+    Require(blade.bladeLength > roundingTolerance, invalidBladeLength);
+    Require(blade.straightBladeLength > roundingTolerance, invalidStraightBladeLength);
+    Require(blade.lengthCheckFlag != 0 || blade.straightBladeLength - roundingTolerance <= blade.bladeLength,
             bladeShorterThanStraightLength);
-    Require(bladeUpperWidth > roundingTolerance, invalidBladeUpperWidth);
+    Require(blade.bladeUpperWidth > roundingTolerance, invalidBladeUpperWidth);
 }
 
 kxTool::Box& kxChainSawTool::GetBoundingBox(Box& box, std::int32_t partMask) const

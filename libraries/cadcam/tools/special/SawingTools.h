@@ -77,6 +77,7 @@ public:
     static constexpr ToolType type = ToolType::ChainSaw;
 
     kxChainSawTool();
+    kxChainSawTool(const Holder& holder, const Parameters& blade, double bladeThickness, measures::Units units);
     kxChainSawTool(const Holder& holder, double cornerRadius, std::int32_t cornerRadiusMode,
                    std::int32_t lengthCheckFlag, double bladeWidth, double bladeThickness, double bladeLength,
                    double straightBladeLength, double bladeUpperWidth, measures::Units units);
