@@ -18,6 +18,9 @@ public:
     {
     }
 
+    /// Without it each of the two solids is closed.
+    void SetOmitSeam(bool omitSeam) { m_omitSeam = omitSeam; }
+
     /// kxException for a tolerance that isn't positive.
     misc::kxAutoPointer<kxTMesh<T>> GetMesh() override;
 
@@ -28,6 +31,7 @@ private:
     T m_tolerance;
     T m_offset;
     std::uint32_t m_partMask;
+    bool m_omitSeam = true;
 };
 
 extern template class kxOpticDiamondToolMeshCreator<float>;

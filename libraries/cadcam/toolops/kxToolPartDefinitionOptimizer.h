@@ -1,0 +1,28 @@
+#pragma once
+
+#include "cadcam/tools/kxTool.h"
+
+namespace cadcam
+{
+
+/// Brings the parts of a tool into normal form: revolved profiles are normalized once more, and a typed turning tool
+/// becomes a generic extruded one. The shape stays.
+class kxToolPartDefinitionOptimizer
+{
+public:
+    using SolidPointer = misc::kxAutoPointer<kxSolidDefinition<double>>;
+
+    /// Points to a new tool afterwards; the old one isn't changed. After an error that is a plain copy.
+    static void Optimize(misc::kxAutoPointer<const kxTool>& tool);
+
+    /// Always a new solid; a copy for the kinds that aren't revolved.
+    static SolidPointer OptimizeSolidDefinition(const kxSolidDefinition<double>& solid);
+    static SolidPointer OptimizePartSolid(const kxToolPartDefinition<double>& part)
+    {
+        return OptimizeSolidDefinition(*part.GetSolidDefinition());
+    }
+    /// The part takes the units of the solid.
+    static void ReplacePartSolid(kxToolPartDefinition<double>& part, const kxSolidDefinition<double>& solid);
+};
+
+} // namespace cadcam
