@@ -206,7 +206,7 @@ TEST(ToolFormat, RecordsHaveTheirFieldsInTheStoredOrder)
         {ShareTool(kxGrooveTurningTool(TurningHolder(Groove), 3, GrooveType::Square, 0.5, 15, 3, 6, 5, 10)),
          Bytes::Of(31, 3., TurningHolderRecord(Groove), 0, 0.5, 15., 3., 6., 5., 10.)},
         {ShareTool(kxContourTurningTool(
-             Holder(kxContourTurningSolidDefinition<double>(outline, 7, TurningHand::Left, {}, metric)), outline, 3)),
+             Holder(kxContourTurningSolidDefinition<double>(outline, 7, TurningHand{1}, {}, metric)), outline, 3)),
          Bytes::Of(49, ContourRecord(square), 3., 1, 5, ContourRecord(square), 7., 1, 0)},
         {ShareTool(named), Bytes::Of(30, 1, Count(2), 0, holderRecord, 1, arborRecord, arborRecord, holderRecord,
                                      std::u16string_view(u"T1"))},

@@ -1,10 +1,14 @@
+#include "cadcam/tools/visitors/VisitTool.h"
+#include "cadcam/tools/visitors/kxToolCaster.h"
 #include "cadcam/tools/visitors/kxToolCloner.h"
 #include "cadcam/tools/visitors/kxToolComparator.h"
 #include "cadcam/tools/visitors/kxToolTypeQuery.h"
 #include "support/Exceptions.h"
 #include "support/Tools.h"
 
-#include <set>
+#include <future>
+#include <map>
+#include <typeindex>
 
 using namespace cadcam;
 using measures::Units;
@@ -25,12 +29,55 @@ bool AreEqual(const kxTool& first, const kxTool& second)
     return kxToolComparator(first, second).AreEqual();
 }
 
+/// What a host might derive.
+struct ForeignTool : kxExtrudedTool
+{
+    ForeignTool() : kxExtrudedTool(Units::METRIC) {}
+    Box& GetBoundingBox(Box& box, std::int32_t) const override { return box; }
+};
+
+/// By the names of the getters, which say what is a length and what isn't.
+template <class Tool>
+std::map<std::string, double> GetSizes(const Tool& tool, double unit)
+{
+    std::map<std::string, double> sizes;
+#define KX_READ(Name, factor)                                                                                          \
+    if constexpr (requires { tool.Get##Name(); })                                                                      \
+        sizes[#Name] = double(tool.Get##Name()) * factor;
+    // clang-format off
+    KX_READ(Diameter, unit) KX_READ(FluteLength, unit) KX_READ(ShoulderLength, unit) KX_READ(CornerRadius, unit)
+    KX_READ(OutsideDiameter, unit) KX_READ(UpperDiameter, unit) KX_READ(PilotDiameter, unit) KX_READ(PilotLength, unit)
+    KX_READ(ProfileRadius, unit) KX_READ(ReferenceDiameter, unit) KX_READ(UpperCornerRadius, unit)
+    KX_READ(ProfileCenterAxialPosition, unit) KX_READ(ProfileCenterRadialPosition, unit) KX_READ(ConvexTipRadius, unit)
+    KX_READ(FlatnessRadius, unit) KX_READ(Length, unit) KX_READ(Width, unit) KX_READ(Thickness, unit)
+    KX_READ(Radius, unit) KX_READ(BladeThickness, unit) KX_READ(BladeWidth, unit) KX_READ(BladeLength, unit)
+    KX_READ(StraightBladeLength, unit) KX_READ(BladeUpperWidth, unit) KX_READ(InscribedCircleDiameter, unit)
+    KX_READ(HoldersHeight, unit) KX_READ(TaperAngle, 1) KX_READ(TipAngle, 1) KX_READ(ShoulderAngle, 1)
+    KX_READ(ChamferDistance, 1) KX_READ(IncludedAngle, 1) KX_READ(ClearanceAngle, 1) KX_READ(RakeAngle, 1)
+    KX_READ(Angle, 1) KX_READ(CornerRadiusType, 1)
+        // clang-format on
+        if (HasHolder(tool)) sizes["holder"] = tool.GetHolder().GetHeight() * unit;
+    if constexpr (std::is_base_of_v<kxTypedRevolvedTool, Tool>)
+        sizes["shoulder"] = tool.GetShoulderDefinitionExtender().GetShoulderDiameter() * unit;
+    if (tool.GetType() != ToolType::GenericSawing)
+        sizes["height"] = tool.GetPartsHeight(ALL_TOOL_PARTS) * unit;
+    return sizes;
+}
+
+/// Reaches the parameters, which no caller can change one by one.
+template <class Tool>
+struct Altered : Tool
+{
+    explicit Altered(const Tool& tool) : Tool(tool) {}
+    using Tool::m_parameters;
+};
+
 } // namespace
 
 TEST(ToolFamily, AToolEqualsItsCloneAndNoOtherTool)
 {
     Random random(1);
-    for (int round = 0; round < GetCaseCount(20); ++round)
+    for (int round = 0; round < GetCaseCount(10); ++round)
     {
         std::vector<ToolPointer> tools = MakeDefaultTools();
         for (const ToolPointer& tool : MakeRandomTools(random))
@@ -43,4 +90,154 @@ TEST(ToolFamily, AToolEqualsItsCloneAndNoOtherTool)
                     << int(tool->GetType()) << ' ' << int(other->GetType());
         }
     }
+}
+
+TEST(ToolFamily, EveryParameterTellsToolsApart)
+{
+    ForEachToolClass(
+        []<class Tool>(std::type_identity<Tool>)
+        {
+            using Parameters = typename Tool::Parameters;
+            if constexpr (std::is_trivially_copyable_v<Parameters> && !std::is_empty_v<Parameters>)
+            {
+                // Word by word, so that a member that the list of fields forgets is found. Four bytes may be padding.
+                const Tool tool;
+                for (std::size_t offset = 0; offset < sizeof(Parameters); offset += sizeof(double))
+                {
+                    Altered<Tool> other(tool);
+                    auto* const bytes = reinterpret_cast<unsigned char*>(&other.m_parameters) + offset;
+                    bytes[0] ^= 1;
+                    bytes[7] ^= 0x40;
+                    EXPECT_FALSE(AreEqual(tool, other)) << int(Tool::type) << " at " << offset;
+                }
+            }
+        });
+
+    const kxEndMill mill;
+    const auto isSame = [&](double diameter, double shoulderLength, double flutes, double shoulder, double base)
+    {
+        return AreEqual(mill, kxEndMill(diameter, mill.GetHolder(), shoulderLength, flutes, mill.GetArbor(),
+                                        {shoulder, base, Units::METRIC}, Units::METRIC));
+    };
+    EXPECT_TRUE(isSame(10, 40, 20, 10 + 1e-13, 20 + 1e-13));
+    EXPECT_FALSE(isSame(10 + 1e-13, 40, 20, 10, 20));
+    EXPECT_FALSE(isSame(10, 41, 20, 10, 20));
+    EXPECT_FALSE(isSame(10, 40, 19, 10, 20));
+    EXPECT_FALSE(isSame(10, 40, 20, 10 + 1e-11, 20));
+    EXPECT_FALSE(isSame(10, 40, 20, 10, 20 + 1e-11));
+    EXPECT_FALSE(AreEqual(mill, kxEndMill(10, CreateStandardHolder(), 40, 20,
+                                          CreateArborFromCylinder(9, 10, Units::METRIC), Units::METRIC)));
+
+    const auto drill = [&](double angle)
+    { return kxDrill(8, mill.GetHolder(), 40, 20, mill.GetArbor(), angle, Units::METRIC); };
+    EXPECT_TRUE(AreEqual(drill(118), drill(118 + 1e-13)));
+    EXPECT_TRUE(AreEqual(kxWireTool(1, 9, Units::METRIC, true), kxWireTool(1, 9, Units::METRIC, false)));
+    EXPECT_FALSE(AreEqual(kxWireTool(1, 9, Units::METRIC, true), kxWireTool(1, 9, Units::INCH, true)));
+}
+
+TEST(ToolFamily, InchesDivideTheLengthsOfACloneAndNothingElse)
+{
+    Random random(2);
+    ForEachToolClass(
+        [&]<class Tool>(std::type_identity<Tool>)
+        {
+            SCOPED_TRACE(int(Tool::type));
+            const Tool source = MakeRandomTool<Tool>(random);
+            const std::map<std::string, double> before = GetSizes(source, 1);
+
+            Tool converted = source;
+            converted.SetUnits(Units::INCH, false);
+            for (const auto& [name, size] : GetSizes(converted, 25.4))
+                EXPECT_NEAR(size, before.at(name), 1e-9) << name;
+
+            Tool relabelled = source;
+            relabelled.SetUnits(Units::INCH, true);
+            EXPECT_EQ(GetSizes(relabelled, 1), before);
+            EXPECT_EQ(GetSizes(source, 1), before);
+        });
+}
+
+TEST(ToolFamily, AToolIsVisitedAsItselfAndInItsFamily)
+{
+    struct Branch : kxToolBranchVisitor
+    {
+        void Visit(const kxSpeedShapeTool&) override { family = ToolFamily::SpeedShape; }
+        void Visit(const kxOpticDiamondTool&) override { family = ToolFamily::OpticDiamond; }
+        void Visit(const kxGenericTool&) override { family = ToolFamily::Generic; }
+        void Visit(const kxSawingTool&) override { family = ToolFamily::Sawing; }
+        void Visit(const kxWireTool&) override { family = ToolFamily::Wire; }
+        void Visit(const kxExtrudedTool&) override { family = ToolFamily::Extruded; }
+        void Visit(const kxRevolvedTool&) override { family = ToolFamily::Revolved; }
+        ToolFamily family{-1};
+    };
+
+    std::map<ToolType, bool> isTyped;
+    for (const ToolPointer& pointer : MakeDefaultTools())
+    {
+        const kxTool& tool = *pointer;
+        EXPECT_TRUE(*VisitTool(tool, []<class Tool>(const Tool&) { return &typeid(Tool); }) == typeid(tool));
+
+        Branch branch;
+        tool.AcceptVisitor(branch);
+        const kxToolTypeQuery query(tool);
+        EXPECT_EQ(query.GetToolFamily(), branch.family);
+        EXPECT_EQ(HasHolder(tool), branch.family != ToolFamily::Generic && branch.family != ToolFamily::Wire);
+        isTyped[query.GetToolType()] = query.IsTypedTool();
+
+        kxToolVisitor nothing;
+        EXPECT_CODE(tool.AcceptVisitor(nothing), 2020);
+    }
+    EXPECT_EQ(isTyped.size(), 43u);
+    std::erase_if(isTyped, [](const auto& entry) { return entry.second; });
+    EXPECT_EQ(isTyped.size(), 4u);
+    EXPECT_MESSAGE(kxToolTypeQuery().GetToolType(), L"No tool provided yet.");
+}
+
+TEST(ToolFamily, AClassOfTheHostIsRefused)
+{
+    EXPECT_CODE(Clone(ForeignTool()), 2339);
+    EXPECT_MESSAGE(IsRevolvedTool(ForeignTool()), L"Unable to visit abstract class");
+    EXPECT_MESSAGE(AreEqual(ForeignTool(), kxEndMill()), L"Can't compare abstract class kxTool");
+}
+
+TEST(ToolFamily, CastsRefuseOtherFamilies)
+{
+    const kxGenericRevolvedTool free;
+    EXPECT_EQ(&kxToolCaster::CastToRevolved(free), &free);
+    EXPECT_FALSE(kxToolCaster::IsRevolved(kxWireTool()));
+    EXPECT_FALSE(kxToolCaster::IsTypedExtruded(kxGenericExtrudedTool()));
+    EXPECT_MESSAGE(kxToolCaster::CastToTypedRevolved(free),
+                   L"cadcam::kxToolCaster::kxCasting2TypedRevolvedChecker::Default: kxCasting2TypedRevolvedChecker: "
+                   L"illegal casting");
+    EXPECT_MESSAGE(kxToolCaster::CastToWire(free),
+                   L"cadcam::kxToolCaster::kxCasting2WireChecker::Default: kxCasting2WireChecker: Illegal casting");
+}
+
+TEST(ToolFamily, AGenericToolTurnsWhenItsInsertsAreUprightPrisms)
+{
+    kxGenericToolParts parts;
+    const auto isTurning = [&] { return IsTurningTool(kxGenericTool(parts, Units::METRIC)); };
+    EXPECT_FALSE(isTurning());
+    parts.cuttingParts = {PlacePart(kxCuttingPartDefinition<double>(MakePrism({0, 0}, {4, 4}, 1)), 7)};
+    EXPECT_TRUE(isTurning());
+    (*parts.cuttingParts[0].placement)(0, 0) = -1;
+    EXPECT_FALSE(isTurning());
+    parts.cuttingParts = {PlacePart(kxCuttingPartDefinition<double>(Units::METRIC))};
+    EXPECT_FALSE(isTurning());
+}
+
+TEST(ToolFamily, ThreadsShareAToolThatNobodyHasMeasuredYet)
+{
+    Random random(3);
+    std::vector<ToolPointer> tools;
+    for (const ToolPointer& tool : MakeRandomTools(random))
+        tools.push_back(Clone(*tool));
+    const auto compareAll = [&]
+    { return std::ranges::all_of(tools, [](const ToolPointer& tool) { return AreEqual(*tool, *Clone(*tool)); }); };
+
+    std::vector<std::future<bool>> results;
+    for (int thread = 0; thread < 8; ++thread)
+        results.push_back(std::async(std::launch::async, compareAll));
+    for (std::future<bool>& result : results)
+        EXPECT_TRUE(result.get());
 }

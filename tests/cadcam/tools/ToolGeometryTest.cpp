@@ -1,0 +1,273 @@
+#include "cadcam/tools/special/OpticDiamondGeometry.h"
+#include "cadcam/tools/visitors/kxToolRadiusCalculator.h"
+#include "support/Exceptions.h"
+#include "support/Tools.h"
+
+using namespace cadcam;
+using measures::Units;
+
+namespace
+{
+
+using Box = kxTool::Box;
+using Radii = kxToolRadiusCalculator;
+using enum CornerRadiusType;
+constexpr Units metric = Units::METRIC;
+
+const kxTool::Holder holder = CreateHolderFromCylinder(50, 30, metric);
+const kxTool::Arbor arbor = CreateArborFromCylinder(8, 10, metric);
+
+Box GetBox(const kxTool& tool, std::int32_t partMask)
+{
+    Box box({-999, -999, -999}, {999, 999, 999});
+    return tool.GetBoundingBox(box, partMask);
+}
+
+struct Disc
+{
+    double radius;
+    double height; ///< 0 for a part that isn't there
+};
+
+void ExpectStack(const kxTool& tool, const std::array<Disc, 4>& parts, double bottom = 0)
+{
+    for (std::int32_t mask = 0; mask < 16; ++mask)
+    {
+        Box expected;
+        double level = bottom;
+        for (int i = 0; i < 4; level += parts[i++].height)
+            if ((mask >> i & 1) && parts[i].height > 0)
+                expected.Extend(Box({-parts[i].radius, -parts[i].radius, level},
+                                    {parts[i].radius, parts[i].radius, level + parts[i].height}));
+        const Box found = GetBox(tool, mask);
+        EXPECT_TRUE(found.min.IsTolerantEqual(expected.min, 1e-12) && found.max.IsTolerantEqual(expected.max, 1e-12))
+            << int(tool.GetType()) << ", mask " << mask;
+        EXPECT_NEAR(tool.GetPartsHeight(mask), expected.GetSizeZ(), 1e-12);
+    }
+}
+
+template <class Part>
+Part MakeCylinder(double radius, double bottom, double top, Units units = metric)
+{
+    return Part(kxRevolvedSolidDefinition<double>(kx2dPolyLine<double>({{radius, bottom}, {radius, top}}), units));
+}
+
+} // namespace
+
+TEST(ToolBox, PartsStandOnEachOtherWhateverIsSelected)
+{
+    using Cutting = kxCuttingPartDefinition<double>;
+    using NonCutting = kxNonCuttingPartDefinition<double>;
+    const kxTypedRevolvedTool::Shoulder shoulder(14, 22, metric);
+
+    ExpectStack(kxEndMill(10, holder, 35, 20, arbor, shoulder, metric), {{{5, 20}, {7, 15}, {4, 10}, {25, 30}}});
+    ExpectStack(kxEndMill(10, holder, 35, 20, kxTool::Arbor(metric), metric), {{{5, 20}, {5, 15}, {}, {25, 30}}});
+    ExpectStack(kxGenericRevolvedTool(holder, arbor, MakeCylinder<NonCutting>(3, 0, 20),
+                                      MakeCylinder<Cutting>(6, -5, 5), metric),
+                {{{6, 10}, {3, 20}, {4, 10}, {25, 30}}}, -5);
+    ExpectStack(kxChainSawTool(holder, 2, 0, 1, 6, 6, 500, 300, 5, metric), {{{3, 500}, {}, {}, {25, 30}}});
+    ExpectStack(kxWireTool(0.3, 100, metric, true), {{{0.15, 100}}});
+    EXPECT_CODE(kxGenericSawingTool().GetToolHeight(), 2685);
+}
+
+TEST(ToolBox, PartsInOtherUnitsKeepTheirSize)
+{
+    const kxTool::Holder inchHolder = CreateHolderFromCylinder(2, 1, Units::INCH);
+    const kxEndMill mill(10, inchHolder, 35, 20, arbor, metric);
+    ExpectStack(mill, {{{5, 20}, {5, 15}, {4, 10}, {25.4, 25.4}}});
+    EXPECT_TRUE(mill.GetHolder() == inchHolder);
+    EXPECT_EQ(Radii::CalcMaxHolderArborRadius(mill), 25.4);
+
+    const auto neck = MakeCylinder<kxNonCuttingPartDefinition<double>>(0.5, 0, 2, Units::INCH);
+    ExpectStack(
+        kxGenericRevolvedTool(holder, arbor, neck, MakeCylinder<kxCuttingPartDefinition<double>>(6, 0, 5), metric),
+        {{{6, 5}, {12.7, 50.8}, {4, 10}, {25, 30}}});
+}
+
+TEST(ToolBox, TheBodyOfADiamondIsBothOfItsLowerParts)
+{
+    const kxOpticDiamondTool tool(holder, arbor, {}, metric);
+    const double front = 0.5 * std::tan(15 * std::numbers::pi / 180);
+    for (const std::int32_t mask : {1, 2, 3})
+        EXPECT_TRUE(GetBox(tool, mask).min.IsTolerantEqual({front - 1, -1, 0}, 1e-12) &&
+                    GetBox(tool, mask).max.IsTolerantEqual({front, 1, 4}, 1e-12));
+    EXPECT_EQ(GetBox(tool, HOLDER_PART).min.z, 14);
+}
+
+TEST(GenericTool, PartsAreWhereTheirPlacementsPutThem)
+{
+    kxGenericToolParts parts;
+    parts.holders = {PlacePart(holder, 5), PlacePart(holder, -3)};
+    parts.arbors = {PlacePart(arbor)};
+    *parts.arbors[0].placement = kxMatrix<double, 4, 4>({1, 0, 0, 0, 0, 0, -1, 0, 0, 1, 0, 50, 0, 0, 0, 1});
+    const kxGenericTool tool(parts, metric);
+
+    EXPECT_EQ(GetBox(tool, HOLDER_PART), Box({-25, -25, -3}, {25, 25, 35}));
+    EXPECT_EQ(GetBox(tool, ARBOR_PART), Box({-4, -10, 46}, {4, 0, 54}));
+    EXPECT_EQ(tool.GetHoldersHeight(), 38);
+    EXPECT_EQ(tool.GetArborsHeight(), 10);
+    EXPECT_EQ(tool.GetToolHeight(), 0);
+
+    (*parts.arbors[0].placement)(0, 0) = 1.0001;
+    EXPECT_MESSAGE(kxGenericTool(parts, metric), L"Non isometric matrix passed to kxGenericTool");
+}
+
+TEST(GenericTool, AMatrixThatPartsShareIsRescaledOnce)
+{
+    kxGenericToolParts parts;
+    parts.holders = {PlacePart(holder, 25.4)};
+    parts.arbors = {{PlacePart(arbor).part, parts.holders[0].placement}};
+    kxGenericTool tool(parts, metric);
+    tool.SetUnits(Units::INCH, false);
+
+    EXPECT_DOUBLE_EQ(GetBox(tool, ARBOR_PART).min.z, 1);
+    EXPECT_DOUBLE_EQ(GetBox(tool, HOLDER_PART).min.z, 1);
+    EXPECT_EQ((*parts.holders[0].placement)(2, 3), 25.4);
+}
+
+TEST(GenericExtrudedTool, NothingIsStacked)
+{
+    const kxCuttingPartDefinition<double> insert(MakePrism({0, -3}, {4, 2}, 1));
+    const kxGenericExtrudedTool tool(insert, kxTool::Holder(MakePrism({2, 1}, {9, 41}, 6)), metric);
+    EXPECT_EQ(GetBox(tool, CUTTING_PART | HOLDER_PART), Box({0, -6, -3}, {9, 0, 41}));
+    EXPECT_FALSE(GetBox(tool, NON_CUTTING_PART | ARBOR_PART).IsInitialized());
+    EXPECT_EQ(tool.GetHeightBelowHolder(), 46);
+    EXPECT_EQ(kxGenericExtrudedTool(insert, kxTool::Holder(metric), metric).GetHeightBelowHolder(), 5);
+}
+
+TEST(TypedTools, DeriveTheirShouldersAndCorners)
+{
+    const auto getShoulder = [](const kxTypedRevolvedTool& tool)
+    {
+        EXPECT_FALSE(tool.HasShoulderExtension());
+        return tool.GetShoulderDefinitionExtender();
+    };
+    EXPECT_NEAR(getShoulder(kxChamferMill(2, holder, 25, 5, arbor, 0, 45, 20, None, metric)).GetShoulderBaseLength(), 9,
+                1e-12);
+    EXPECT_NEAR(getShoulder(kxDoveMill(20, holder, 40, 6, arbor, 0, 45, None, metric)).GetShoulderDiameter(), 8, 1e-12);
+    EXPECT_NEAR(getShoulder(kxTaperMill()).GetShoulderDiameter(), 14.432450082143488, 1e-12);
+    EXPECT_EQ(getShoulder(kxLolMill(10, holder, 40, 10, arbor, metric)).GetShoulderDiameter(), 8);
+    EXPECT_EQ(getShoulder(kxBarrelMill()).GetShoulderDiameter(), 10);
+
+    EXPECT_NEAR(kxChamferMill(10, holder, 25, 20, arbor, 0, 45, 20, Full, metric).GetCornerRadius(), 12.0711, 1e-4);
+    EXPECT_EQ(kxSlotMill(10, holder, 4, arbor, 0, Full, metric).GetCornerRadius(), 2);
+    EXPECT_EQ(kxSlotMill(10, holder, 4, arbor, 5e-7, Given, metric).GetCornerRadiusType(), None);
+    EXPECT_EQ(kxCtrDrill(6, holder, 30, 20, arbor, 118, 60, metric).GetPilotDiameter(), 4);
+}
+
+TEST(BarrelMills, TheDefaultsAreKnownBarrels)
+{
+    const kxBarrelAdvancedMill advanced;
+    EXPECT_NEAR(kxBarrelMill().GetProfileCenterAxialPosition(), advanced.GetProfileCenterAxialPosition(), 1e-12);
+    EXPECT_NEAR(advanced.GetFluteLength(), 18, 1e-12);
+    EXPECT_NEAR(advanced.GetReferenceDiameter(), 13.42235, 1e-5);
+    EXPECT_NEAR(kxBarrelTangentMill().GetFluteLength(), std::sqrt(137.61) + 0.1, 1e-12);
+    EXPECT_NEAR(kxBarrelTaperMill().GetFluteLength(), 15.650466, 1e-6);
+}
+
+TEST(BarrelMills, CornersTouchTheArcFromInside)
+{
+    const auto expectTangent = [](auto arcCenter, double arcRadius, auto center, double radius, auto point)
+    {
+        EXPECT_NEAR((center - arcCenter).Length(), arcRadius - radius, 1e-7);
+        EXPECT_NEAR((point - arcCenter).Length(), arcRadius, 1e-7);
+        EXPECT_NEAR((point - center).Length(), radius, 1e-7);
+    };
+    Random random(1);
+    for (int round = 0; round < GetCaseCount(50); ++round)
+    {
+        const auto barrel = MakeRandomTool<kxBarrelMill>(random);
+        const double radius = barrel.GetProfileRadius();
+        const double corner = barrel.GetCornerRadius();
+        const double height = barrel.GetProfileCenterAxialPosition();
+        for (const kxBarrelFillet& fillet :
+             {GetBarrelMillFilletParameters(barrel.GetDiameter() / 2, radius, corner, height),
+              GetBarrelAdvancedMillFilletParameters(radius, corner, height, barrel.GetDiameter() / 2 - radius)})
+        {
+            expectTangent(fillet.arcCenter, radius, fillet.filletCenter, corner, fillet.arcTangentPoint);
+            EXPECT_NEAR(
+                (kxTPoint2d(barrel.GetUpperDiameter() / 2, barrel.GetFluteLength()) - fillet.arcCenter).Length(),
+                radius, 1e-9);
+        }
+
+        const auto taper = MakeRandomTool<kxBarrelTaperMill>(random);
+        const auto [angle, tip, arc, upper] = taper.GetParameters();
+        const kxBarrelTaperProfile profile =
+            GetBarrelTaperMillProfileParameters(taper.GetDiameter(), angle, tip, arc, upper);
+        expectTangent(profile.arcCenter, arc, profile.tipCenter, tip, profile.tipTangentPoint);
+        expectTangent(profile.arcCenter, arc, profile.upperCenter, upper, profile.upperTangentPoint);
+    }
+}
+
+TEST(OpticDiamondGeometry, TheFlanksTouchTheClearanceSurface)
+{
+    for (const bool conical : {true, false})
+        for (const double offset : {0.0, 0.05})
+        {
+            const auto surface = BuildOpticDiamondClearanceSurface(0.5, conical, 0.4, -0.25);
+            const auto quadric = BuildClearanceSurfaceQuadric(surface, offset);
+            const auto planes = BuildOpticDiamondPlanes(1.0, 4.0, 2.0, 1.0, -0.25, 0.4, false, surface, offset);
+            const auto [point, generator, normal] = EvaluateClearanceSurface(surface, -1.0, offset);
+
+            // From outside, the quadric is met where the flank is, all along the generator.
+            for (const double along : {-0.3, 0.0, 0.4})
+            {
+                const kxTPoint3d<double> touching = point + along * generator;
+                EXPECT_NEAR(planes[OpticDiamondPlane::NegativeFlank].GetSignedDistance(touching), 0, 1e-12);
+                EXPECT_TRUE(IntersectLineWithQuadric(quadric, -normal, touching + normal)
+                                .value()
+                                .IsTolerantEqual(touching, 1e-12));
+            }
+            EXPECT_FALSE(IntersectLineWithQuadric(quadric, CrossProduct(normal, generator), point + 0.01 * normal));
+
+            const auto tip =
+                IntersectLineWithQuadric<double>(BuildClearanceSurfaceQuadric(surface, 0.0), {0, 0, 1}, {0, 0, -1});
+            EXPECT_NEAR(tip.value().Length(), 0, 1e-12);
+        }
+}
+
+TEST(ToolRadii, OfCornersAndFlatBottoms)
+{
+    EXPECT_EQ(Radii::CalcCornerRadius(kxEndMill()), 0);
+    EXPECT_EQ(Radii::CalcCornerRadius(kxSpherMill()), 5);
+    EXPECT_EQ(Radii::CalcCornerRadius(kxBarrelTaperMill()), 4);
+    EXPECT_CODE(Radii::CalcCornerRadius(kxDrill()), 2020);
+    EXPECT_EQ(Radii::CalcFlatRadius(kxDrill()), 0);
+    EXPECT_EQ(Radii::CalcFlatRadius(kxBullMill()), 3);
+    EXPECT_MESSAGE(
+        Radii::CalcFlatRadius(kxReamer()),
+        L"cadcam::kxToolRadiusCalculator::kxFlatRadiusCalcVisitor::Default: kxFlatRadiusCalcVisitor: improper tool!");
+
+    const kxBarrelAdvancedMill barrel;
+    kxBarrelAdvancedMill::Parameters sharp = barrel.GetParameters();
+    sharp.cornerRadiusType = None;
+    EXPECT_NEAR(Radii::CalcFlatRadius(kxBarrelAdvancedMill(barrel.GetDimensions(), sharp)), 6.7112, 1e-4);
+    EXPECT_NEAR(Radii::CalcFlatRadius(barrel), 6.7112, 0.05);
+
+    const auto ofInsert = [](kxTPoint2d<double> low, kxTPoint2d<double> high)
+    {
+        return Radii::CalcCornerRadius(
+            kxContourTurningTool(holder, MakePrism(low, high, 1).GetProfileData().profiles[0], 3));
+    };
+    EXPECT_EQ(ofInsert({-2, -2}, {2, 2}), 0);
+    EXPECT_EQ(ofInsert({-2, -3}, {2, 3}), 2);
+    EXPECT_THROW(ofInsert({1, 1}, {2, 3}), misc::kxException);
+}
+
+TEST(ToolRadii, GrowWithTheHeightWithoutAStep)
+{
+    const kxChamferMill chamfer(10, holder, 25, 20, arbor, 5, 45, 20, Given, metric);
+    const kxTaperMill taper(10, holder, 25, 20, arbor, 2, 8, Given, metric);
+    for (const kxTool* const tool : std::initializer_list<const kxTool*>{&chamfer, &taper})
+        for (double height = 0.1; height < 25; height += 0.01)
+        {
+            const double step =
+                Radii::CalcRadiusOnHeight(*tool, height + 0.01) - Radii::CalcRadiusOnHeight(*tool, height);
+            ASSERT_TRUE(step >= 0 && step < 0.05) << height;
+        }
+    EXPECT_EQ(Radii::CalcRadiusOnHeight(chamfer, 7), 10);
+    EXPECT_NEAR(2 * Radii::CalcRadiusOnHeight(taper, 25), taper.GetShoulderDefinitionExtender().GetShoulderDiameter(),
+                1e-12);
+    EXPECT_EQ(Radii::CalcRadiusOnHeight(taper, 0), 3);
+    EXPECT_THROW(Radii::CalcRadiusOnHeight(taper, -0.001), misc::kxException);
+}
