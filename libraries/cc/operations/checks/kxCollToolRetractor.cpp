@@ -7,18 +7,29 @@
 namespace cc
 {
 
-double kxCollToolRetractor::RetractSum(kxFrame& frame, const Point& direction)
+template <class Predicate>
+bool kxCollToolRetractor::FindPrimitive(const Predicate& predicate)
 {
-    m_lastTriangle = nullptr;
-    double total = 0.0;
     const auto parts = m_tool.GetParts();
     for (std::size_t i = 0; i < parts.size(); ++i)
-        if (parts[i]->active)
-            for (kxPrimitiveVector& vector : parts[i]->vectors)
-                for (const auto& primitive : vector)
-                    total += RetractPrimitive(*primitive, frame, direction, m_filters->GetFilter(i));
+        for (kxPrimitiveVector& vector : parts[i]->vectors)
+            for (const auto& primitive : vector)
+                if (parts[i]->active && predicate(*primitive, m_filters->GetFilter(i)))
+                    return true;
+    return false;
+}
+
+double kxCollToolRetractor::RetractSum(kxFrame& frame, const Point& direction)
+{
+    m_frame = frame;
+    m_direction = direction;
+    m_travel = 0.0;
+    m_lastTriangle = nullptr;
+    FindPrimitive([&](kxCollPrimitiveGeo& primitive, CollFilterIf& filter)
+                  { return !RetractPrimitive(primitive, filter); });
+    frame = m_frame;
     m_tool.SetPosition(frame);
-    return total;
+    return m_travel;
 }
 
 double kxCollToolRetractor::Retract(kxFrame& frame, const Point& direction, Point& contactPoint)
@@ -33,45 +44,72 @@ double kxCollToolRetractor::Retract(kxFrame& frame, const Point& direction, Poin
     return total;
 }
 
-double kxCollToolRetractor::RetractPrimitive(kxCollPrimitiveGeo& primitive, kxFrame& frame, const Point& direction,
-                                             CollFilterIf& filter)
+/// False when the pass had better begin again, because another primitive is now the one that touches.
+bool kxCollToolRetractor::RetractPrimitive(kxCollPrimitiveGeo& primitive, CollFilterIf& filter)
 {
-    primitive.SetPosition(frame);
+    primitive.SetPosition(m_frame);
     if (kxCollMesh* mesh = AsMesh(primitive))
     {
-        const double distance = RetractMesh(*mesh, direction, m_mesh.GetMeshBox());
-        frame = mesh->GetPosition();
-        if (distance > 0.0)
-            m_lastTriangle = nullptr;
-        return distance;
+        NoteTravel(RetractMesh(*mesh, m_direction, m_mesh.GetMeshBox()), primitive, nullptr);
+        return true;
     }
 
     // After a longer way other triangles are near.
     const double restartThreshold = 0.05 * m_mesh.GetGrid().GetRadius(0);
-    double total = 0.0;
-    filter.SetStaticPrimitive(primitive, frame);
+    filter.SetStaticPrimitive(primitive, m_frame);
     for (filter.Start(); !filter.IsDone();)
     {
         const CTriang& triangle = GetCurrent(filter);
-        const double distance =
-            primitive.CheckTriangle(triangle).collides ? RetractFromTriangle(primitive, direction, triangle) : 0.0;
+        const double distance = RetractFrom(triangle, primitive);
         if (distance > 0.0)
-        {
             filter.MarkCollision();
-            frame = primitive.GetPosition();
-            total += distance;
-            m_lastPrimitive = &primitive;
-            m_lastTriangle = &triangle;
-        }
-        if (distance > restartThreshold)
+        if (distance <= restartThreshold)
         {
-            filter.SetStaticPrimitive(primitive, frame);
-            filter.Start();
-        }
-        else
             filter.MoveNext();
+            continue;
+        }
+        if (RetractOthersFrom(triangle))
+            return false;
+        filter.SetStaticPrimitive(primitive, m_frame);
+        filter.Start();
     }
-    return total;
+    return true;
+}
+
+/// A tool that is pulled up through a surface meets the same triangle with one primitive after the other. Following it
+/// down to the tip spares each of them the search among the many triangles that it is wide enough to touch.
+bool kxCollToolRetractor::RetractOthersFrom(const CTriang& triangle)
+{
+    const auto retracts = [&](kxCollPrimitiveGeo& other, CollFilterIf&)
+    {
+        if (&other == m_lastPrimitive || AsMesh(other))
+            return false;
+        other.SetPosition(m_frame);
+        return RetractFrom(triangle, other) > 0.0;
+    };
+    bool hasMoved = false;
+    while (FindPrimitive(retracts))
+        hasMoved = true;
+    return hasMoved;
+}
+
+double kxCollToolRetractor::RetractFrom(const CTriang& triangle, kxCollPrimitiveGeo& primitive)
+{
+    if (!primitive.CheckTriangle(triangle).collides)
+        return 0.0;
+    const double distance = RetractFromTriangle(primitive, m_direction, triangle);
+    NoteTravel(distance, primitive, &triangle);
+    return distance;
+}
+
+void kxCollToolRetractor::NoteTravel(double distance, const kxCollPrimitiveGeo& primitive, const CTriang* triangle)
+{
+    if (!(distance > 0.0))
+        return;
+    m_frame = primitive.GetPosition();
+    m_travel += distance;
+    m_lastPrimitive = &primitive;
+    m_lastTriangle = triangle;
 }
 
 } // namespace cc

@@ -17,17 +17,28 @@ public:
     {
     }
 
-    /// One pass over the parts. It moves the frame along a unit vector and returns how far, which is 0 only for a tool
-    /// that is free. After any other pass it may collide again.
+    /// One pass over the parts, which ends early where one primitive hands over to another. It moves the frame along a
+    /// unit vector and returns how far, which is 0 only for a tool that is free. After any other pass it may collide
+    /// again.
     double RetractSum(kxFrame& frame, const Point& direction);
     /// The same with the point where the tool touched last: (0, 0, 0) when it didn't, or with a mesh primitive.
     double Retract(kxFrame& frame, const Point& direction, Point& contactPoint);
 
 private:
-    double RetractPrimitive(kxCollPrimitiveGeo& primitive, kxFrame& frame, const Point& direction,
-                            CollFilterIf& filter);
+    /// Whether predicate(primitive, filter of its part) holds for one of an active part, from the tip upwards.
+    template <class Predicate>
+    bool FindPrimitive(const Predicate& predicate);
+    bool RetractPrimitive(kxCollPrimitiveGeo& primitive, CollFilterIf& filter);
+    bool RetractOthersFrom(const CTriang& triangle);
+    double RetractFrom(const CTriang& triangle, kxCollPrimitiveGeo& primitive);
+    void NoteTravel(double distance, const kxCollPrimitiveGeo& primitive, const CTriang* triangle);
 
     kxCollTool& m_tool;
+
+    // Of the pass.
+    kxFrame m_frame;
+    Point m_direction;
+    double m_travel = 0.0;
     const kxCollPrimitiveGeo* m_lastPrimitive = nullptr;
     const CTriang* m_lastTriangle = nullptr; ///< null after a mesh primitive
 };

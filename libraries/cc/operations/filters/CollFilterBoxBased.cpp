@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <numeric>
 
 namespace cc
 {
@@ -34,12 +35,13 @@ unsigned ChooseLevel(const CellRange& range)
 
 template <class CellIterator>
 CollFilterBoxBased<CellIterator>::CollFilterBoxBased(const CollOptMesh& mesh)
-    : m_triangles(mesh.GetTriangles()), m_grid(mesh.GetGrid()), m_isFound(m_triangles.size())
+    : m_triangles(mesh.GetTriangles()), m_grid(mesh.GetGrid()), m_isTried(m_triangles.size())
 {
     constexpr std::size_t mostLevels = 32;
     m_marks.reserve(mostMarks + 1);
     m_pending.reserve(8 * mostLevels);
     m_found.reserve(m_triangles.size());
+    m_tried.reserve(m_triangles.size());
 }
 
 template <class CellIterator>
@@ -87,8 +89,9 @@ void CollFilterBoxBased<CellIterator>::SetStaticPrimitives(const kxPrimitiveVect
 template <class CellIterator>
 void CollFilterBoxBased<CellIterator>::BeginQuery(const CollDistApproxIf& approx, CellGrid::Box box)
 {
-    for (const std::uint32_t triangle : m_found)
-        m_isFound[triangle] = false;
+    for (const std::uint32_t triangle : m_tried)
+        m_isTried[triangle] = false;
+    m_tried.clear();
     m_found.clear();
     m_restOfCell = {};
     m_pending.clear();
@@ -159,10 +162,12 @@ bool CollFilterBoxBased<CellIterator>::FindTriangle()
         {
             const std::uint32_t index = m_restOfCell.front();
             m_restOfCell = m_restOfCell.subspan(1);
-            const CTriang& triangle = m_triangles[index];
-            if (!m_isFound[index] && m_approx->IsNear(triangle.GetSphereCenter(), triangle.GetSphereRadius()))
+            if (m_isTried[index])
+                continue;
+            m_isTried[index] = true;
+            m_tried.push_back(index);
+            if (m_approx->IsNear(m_triangles[index].GetSphereCenter(), m_triangles[index].GetSphereRadius()))
             {
-                m_isFound[index] = true;
                 m_found.push_back(index);
                 return true;
             }
@@ -217,9 +222,16 @@ template <class CellIterator>
 void CollFilterBoxBased<CellIterator>::PushChildren(const Block& block)
 {
     const CellRange wanted = GetBlocks(m_range, block.level - 1);
-    for (unsigned rest = m_grid.GetOccupiedChildren(block.level, block.index); rest != 0; rest &= rest - 1)
-        if (const CellIndex child = CellGrid::GetChild(block.index, std::countr_zero(rest)); wanted.Contains(child))
-            m_pending.push_back({block.level - 1, child});
+    const unsigned occupied = m_grid.GetOccupiedChildren(block.level, block.index);
+    // The child that lies towards the middle of the query goes on top.
+    unsigned inner = 0;
+    for (int axis = 0; axis < 3; ++axis)
+        inner = 2 * inner +
+                (std::midpoint(m_range.first[axis], m_range.last[axis]) >> (block.level - 1) > 2 * block.index[axis]);
+    for (unsigned outwards = 8; outwards-- > 0;)
+        if (occupied >> (inner ^ outwards) & 1)
+            if (const CellIndex child = CellGrid::GetChild(block.index, inner ^ outwards); wanted.Contains(child))
+                m_pending.push_back({block.level - 1, child});
 }
 
 template class CollFilterBoxBased<kxFilterIndexSpiralIterator>;

@@ -74,7 +74,8 @@ private:
     unsigned m_iteratorLevel = 0;
 
     std::vector<std::uint32_t> m_found;
-    std::vector<bool> m_isFound; ///< by triangle
+    std::vector<std::uint32_t> m_tried; ///< most triangles are listed in several cells
+    std::vector<bool> m_isTried;        ///< by triangle
     std::size_t m_cursor = 0;
 };
 
