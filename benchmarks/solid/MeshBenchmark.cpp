@@ -158,6 +158,24 @@ void MeshClosestPoints(benchmark::State& state)
     }
 }
 
+/// A ball, or with 0 a ray, that comes down on the surface at a slant.
+void MeshCast(benchmark::State& state)
+{
+    const Handle<DT_Shape> ball(DT_NewSphere(double(state.range(0))));
+    DT_Object* const surface = Surface().object.get();
+    Random random;
+    const auto stop = [](void*, void*, std::uint32_t, double, double) { return 1; };
+    for (auto _ : state)
+    {
+        const Point source{random.Number(100, 900), random.Number(100, 900), 30};
+        const Point target{source[0] + 40, source[1] - 20, -30};
+        if (state.range(0) == 0)
+            DT_ObjectRayCast(surface, source.data(), target.data(), 1, nullptr, nullptr);
+        else
+            DT_ObjectShapeCast(surface, ball.get(), nullptr, source.data(), target.data(), stop, nullptr);
+    }
+}
+
 } // namespace
 
 BENCHMARK(GiveMillionTriangles)->Unit(benchmark::kMillisecond);
@@ -166,3 +184,4 @@ BENCHMARK(BuildTree)->Unit(benchmark::kMillisecond);
 /// that are meshes of 2400 triangles.
 BENCHMARK(MeshYesOrNo)->ArgsProduct({{-100, 1, 10, 100, 1000}, {0, 1}})->Unit(benchmark::kMicrosecond);
 BENCHMARK(MeshClosestPoints)->ArgsProduct({{1, 10, 100, 1000, 10000}, {0, 1}})->Unit(benchmark::kMicrosecond);
+BENCHMARK(MeshCast)->Arg(0)->Arg(3)->Unit(benchmark::kMicrosecond);

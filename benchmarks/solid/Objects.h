@@ -68,6 +68,7 @@ public:
         DT_SetResponseClass(m_table.get(), thing.object.get(), 0);
         DT_AddObject(m_scene.get(), thing.object.get());
     }
+    void SetSafetyDistance(double d) const { DT_SetSafetyDistance(m_scene.get(), Point{d, d, d}.data()); }
     std::uint32_t Run() const { return Run(m_table.get()); }
     std::uint32_t Run(DT_RespTable* table) const { return DT_Test(m_scene.get(), table); }
 
