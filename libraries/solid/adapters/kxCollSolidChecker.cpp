@@ -53,12 +53,12 @@ struct FirstContact final : convex::ContactReceiver
     std::uint32_t elements[2] = {};
     convex::Witnesses witnesses;
 
-    bool OnContact(std::uint32_t first, std::uint32_t second, const convex::Witnesses& found) override
+    convex::SearchControl OnContact(std::uint32_t first, std::uint32_t second, const convex::Witnesses& found) override
     {
         elements[0] = first;
         elements[1] = second;
         witnesses = found;
-        return true;
+        return convex::SearchControl::Stop;
     }
 };
 
@@ -131,8 +131,8 @@ private:
             return false;
         const auto query = m_receiver ? convex::ContactQuery::CommonPoint : convex::ContactQuery::Intersection;
         FirstContact contact;
-        if (!convex::FindContactsWithin(a.GetConvex().GetPlaced(), b.GetConvex().GetPlaced(), query, semiAxes,
-                                        separation, contact))
+        if (convex::FindContactsWithin(a.GetConvex().GetPlaced(), b.GetConvex().GetPlaced(), query, semiAxes,
+                                       separation, contact) == convex::SearchControl::Continue)
             return false;
         if (m_receiver)
         {

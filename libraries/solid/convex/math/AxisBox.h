@@ -18,8 +18,8 @@ struct AxisBox
 
     void Add(const Vector& point)
     {
-        low = {std::min(low.x, point.x), std::min(low.y, point.y), std::min(low.z, point.z)};
-        high = {std::max(high.x, point.x), std::max(high.y, point.y), std::max(high.z, point.z)};
+        low = Min(low, point);
+        high = Max(high, point);
     }
     void Add(const AxisBox& box)
     {

@@ -1,6 +1,7 @@
 #include "solid/convex/math/DT_Placement.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace convex
 {
@@ -14,6 +15,21 @@ double UniformScale(const Matrix& basis)
     const double worst = std::max({std::abs(Dot(y, y) - scale2), std::abs(Dot(z, z) - scale2), std::abs(Dot(x, y)),
                                    std::abs(Dot(y, z)), std::abs(Dot(z, x))});
     return worst <= basisRounding * scale2 ? std::sqrt(scale2) : 0;
+}
+
+double LeastScale(const Matrix& basis, const Matrix& inverse)
+{
+    const double stretch = Norm(inverse);
+    if (!std::isfinite(stretch))
+        return 0;
+    // Gershgorin's bound for the eigenvalues is the better one near a rotation, such as one typed with five digits.
+    double least2 = std::numeric_limits<double>::infinity();
+    for (int i = 0; i < 3; ++i)
+    {
+        const Vector products = Abs(TransposedTimes(basis, basis.column[i]));
+        least2 = std::min(least2, 2 * products[i] - (products.x + products.y + products.z));
+    }
+    return std::max(1 / stretch, std::sqrt(std::max(least2, 0.0)));
 }
 
 DT_Placement Inverse(const DT_Placement& placement)

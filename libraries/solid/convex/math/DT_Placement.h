@@ -18,6 +18,9 @@ struct DT_Placement
 /// to single precision does.
 double UniformScale(const Matrix& basis);
 
+/// The basis makes no length shorter than by this factor, which is 0 for one that flattens.
+double LeastScale(const Matrix& basis, const Matrix& inverse);
+
 /// What that rounding is taken to be, as a part of the length.
 constexpr double basisRounding = 3e-7;
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 
 /// The arithmetic of the narrow phase: plain values that live in registers.
@@ -51,6 +52,20 @@ inline double Length(const Vector& a)
     return std::sqrt(Dot(a, a));
 }
 
+/// Coordinate by coordinate.
+inline Vector Abs(const Vector& a)
+{
+    return {std::abs(a.x), std::abs(a.y), std::abs(a.z)};
+}
+inline Vector Min(const Vector& a, const Vector& b)
+{
+    return {std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z)};
+}
+inline Vector Max(const Vector& a, const Vector& b)
+{
+    return {std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z)};
+}
+
 inline Vector Normalised(const Vector& a)
 {
     return a * (1 / Length(a));
@@ -58,7 +73,7 @@ inline Vector Normalised(const Vector& a)
 /// Of about the same length.
 inline Vector AnyPerpendicular(const Vector& v)
 {
-    const Vector size{std::abs(v.x), std::abs(v.y), std::abs(v.z)};
+    const Vector size = Abs(v);
     if (size.x <= size.y && size.x <= size.z)
         return Cross(v, {1, 0, 0});
     return Cross(v, size.y <= size.z ? Vector{0, 1, 0} : Vector{0, 0, 1});
@@ -94,6 +109,11 @@ inline Matrix Transposed(const Matrix& m)
 {
     const Vector* c = m.column;
     return {{{c[0].x, c[1].x, c[2].x}, {c[0].y, c[1].y, c[2].y}, {c[0].z, c[1].z, c[2].z}}};
+}
+/// The root of the sum of all squares (Frobenius norm). The matrix makes no vector longer by more than this factor.
+inline double Norm(const Matrix& m)
+{
+    return std::sqrt(Dot(m.column[0], m.column[0]) + Dot(m.column[1], m.column[1]) + Dot(m.column[2], m.column[2]));
 }
 /// The transposed matrix times v.
 inline Vector TransposedTimes(const Matrix& m, const Vector& v)

@@ -1,6 +1,7 @@
 #include "solid/convex/queries/Casts.h"
 
 #include "solid/convex/queries/ConvexQueries.h"
+#include "solid/convex/tree/BoxTreeView.h"
 
 namespace convex
 {
@@ -8,69 +9,65 @@ namespace convex
 namespace
 {
 
-/// Where a moving box begins to meet the boxes of a tree: the parameter bounds them.
+/// Where a moving convex begins to meet the boxes of a tree: the parameter bounds them. Along each axis of a box it
+/// is between the two faces for a while, and it meets the box while it is so along all three (the slab test).
 class MotionFilter
 {
 public:
-    MotionFilter(const PlacedShape& mesh, const Motion& motion)
+    MotionFilter(const PlacedShape& mesh, const Motion& motion) : m_probe(MakeProbe(mesh, motion.convex, motion.source))
     {
-        // What single precision may lose of a coordinate in a few operations.
-        constexpr double rounding = 1e-6;
-        constexpr float unbounded = 1e30f;
-        const Matrix rows = Transposed(mesh.inverse.basis);
-        const AxisBox box = BoxOf(motion.convex, rows);
-        const AxisBox& all = mesh.complex->GetTree().GetBox();
-        const Vector shift = mesh.inverse * motion.source - mesh.complex->GetTree().GetCentre();
         const Vector way = mesh.inverse.basis * (motion.target - motion.source);
-        for (int i = 0; i < 3; ++i)
-        {
-            const double slack = rounding * (all.high[i] - all.low[i] + std::abs(shift[i]) + std::abs(way[i]));
-            const double low = box.low[i] + shift[i] - slack;
-            const double high = box.high[i] + shift[i] + slack;
-            // Under a placement that flattens the mesh it may be anywhere.
-            const bool usable = IsCoordinate(low) && IsCoordinate(high) && IsCoordinate(way[i]);
-            m_low[i] = _mm_set1_ps(usable ? RoundedDown(low) : -unbounded);
-            m_high[i] = _mm_set1_ps(usable ? RoundedUp(high) : unbounded);
-            // A box that stands still along an axis meets at once or never.
-            const double speed = usable && std::abs(way[i]) > 1 / unbounded ? way[i] : 1 / unbounded;
-            m_perSpeed[i] = _mm_set1_ps(static_cast<float>(1 / speed));
-        }
+        const double size = mesh.complex->GetTree().GetRadius() + Length(m_probe.half.Get(0)) + Length(way);
+        const double margin =
+            motion.convex.radius / mesh.leastScale * (1 + BoxTree::rounding) + BoxTree::rounding * size;
+        // Under a placement that flattens the mesh it may be anywhere.
+        const bool isUsable = IsCoordinate(way) && IsCoordinate(margin);
+        m_way = Spread(Packed(isUsable ? way : Vector()));
+        m_margin = Spread(isUsable ? RoundedUp(margin) : infinity);
     }
 
     BoxTreeBounds GetBounds(const BoxTreeNode& node) const
     {
-        __m128 first = _mm_setzero_ps();
-        __m128 last = _mm_set1_ps(std::numeric_limits<float>::max());
-        for (int i = 0; i < 3; ++i)
+        const LaneFrame frame = node.GetFrame();
+        const LaneVector toBox = node.centre - m_probe.centre;
+        Lanes first{};
+        Lanes last = Spread(infinity);
+        const auto clip = [&](const LaneVector& axis, Lanes half)
         {
-            const __m128 atLow = (node.low[i] - m_high[i]) * m_perSpeed[i];
-            const __m128 atHigh = (node.high[i] - m_low[i]) * m_perSpeed[i];
-            first = _mm_max_ps(first, _mm_min_ps(atLow, atHigh));
-            last = _mm_min_ps(last, _mm_max_ps(atLow, atHigh));
-        }
-        const __m128 never = _mm_cmpgt_ps(first, last);
-        const __m128 infinity = _mm_set1_ps(std::numeric_limits<float>::infinity());
-        return {first, _mm_or_ps(_mm_and_ps(never, infinity), _mm_andnot_ps(never, first))};
+            // What stands still along the axis is between the faces always or never.
+            constexpr float slowest = 1e-20f;
+            const Lanes speed = Dot(axis, m_way);
+            const Lanes perSpeed = Spread(1.0f) / Max(Abs(speed), Spread(slowest));
+            const Lanes ahead = speed < 0 ? -Dot(axis, toBox) : Dot(axis, toBox);
+            const Lanes reach = half + m_probe.GetExtent(m_probe.frame.Measure(axis)) + m_margin;
+            first = Max(first, (ahead - reach) * perSpeed);
+            last = Min(last, (ahead + reach) * perSpeed);
+        };
+        clip(frame.axis[0], node.half.x);
+        clip(frame.axis[1], node.half.y);
+        clip(frame.axis[2], node.half.z);
+        return {first, first > last ? Spread(infinity) : first};
     }
 
 private:
-    __m128 m_low[3];
-    __m128 m_high[3];
-    __m128 m_perSpeed[3];
+    static constexpr float infinity = std::numeric_limits<float>::infinity();
+
+    Probe m_probe;
+    LaneVector m_way;
+    Lanes m_margin;
 };
 
 /// From where it enters to where it leaves: the second is found from the other end.
 bool FindPassage(const DT_Convex& element, const Motion& motion, double& entry, double& exit)
 {
     Vector normal;
-    double fromSource = 1;
-    double fromTarget = 1;
-    if (!CastConvex(element, motion.convex, motion.source, motion.target, fromSource, normal) ||
-        !CastConvex(element, motion.convex, motion.target, motion.source, fromTarget, normal) ||
-        fromSource + fromTarget > 1)
+    entry = 1;
+    if (!CastConvex(element, motion.convex, motion.source, motion.target, entry, normal))
         return false;
-    entry = fromSource;
-    exit = 1 - fromTarget;
+    // Where it passes in no time, as a point does a triangle, rounding may put the exit before the entry or lose it.
+    double fromTarget = 1;
+    const bool leaves = CastConvex(element, motion.convex, motion.target, motion.source, fromTarget, normal);
+    exit = leaves ? std::max(entry, 1 - fromTarget) : entry;
     return true;
 }
 
@@ -92,24 +89,26 @@ bool FindFirstHit(const PlacedShape& shape, const Motion& motion, double& parame
                 hit = true;
                 limit = RoundedUp(parameter);
             }
-            return false;
+            return SearchControl::Continue;
         });
     return hit;
 }
 
-bool FindPassages(const PlacedShape& shape, const Motion& motion, PassageReceiver& receiver)
+SearchControl FindPassages(const PlacedShape& shape, const Motion& motion, PassageReceiver& receiver)
 {
-    double entry = 0;
-    double exit = 0;
+    const auto pass = [&](const DT_Convex& element, std::uint32_t number)
+    {
+        double entry = 0;
+        double exit = 0;
+        return FindPassage(element, motion, entry, exit) ? receiver.OnPassage(number, entry, exit)
+                                                         : SearchControl::Continue;
+    };
     if (shape.complex == nullptr)
-        return FindPassage(shape.convex, motion, entry, exit) && receiver.OnPassage(0, entry, exit);
+        return pass(shape.convex, 0);
     PlacedElement element(shape);
     constexpr float limit = 1;
     return shape.complex->GetTree().Search(MotionFilter(shape, motion), limit,
-                                           [&](std::uint32_t i) {
-                                               return FindPassage(element.Get(i), motion, entry, exit) &&
-                                                      receiver.OnPassage(element.GetNumber(i), entry, exit);
-                                           });
+                                           [&](std::uint32_t i) { return pass(element.Get(i), element.GetNumber(i)); });
 }
 
 } // namespace convex

@@ -21,14 +21,12 @@ bool FindFirstHit(const PlacedShape& shape, const Motion& motion, double& parame
 class PassageReceiver
 {
 public:
-    /// True ends the search.
-    virtual bool OnPassage(std::uint32_t element, double entry, double exit) = 0;
+    virtual SearchControl OnPassage(std::uint32_t element, double entry, double exit) = 0;
 
 protected:
     ~PassageReceiver() = default;
 };
 
-/// Returns whether the receiver ended the search.
-bool FindPassages(const PlacedShape& shape, const Motion& motion, PassageReceiver& receiver);
+SearchControl FindPassages(const PlacedShape& shape, const Motion& motion, PassageReceiver& receiver);
 
 } // namespace convex

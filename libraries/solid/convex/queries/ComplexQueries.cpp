@@ -31,45 +31,66 @@ bool TestContact(const DT_Convex& a, const DT_Convex& b, ContactQuery query, dou
 float ContactLimit(const PlacedShape& a, const PlacedShape& b, double clearance)
 {
     const double tolerance = std::sqrt(Tolerance.load(std::memory_order_relaxed));
-    return RoundedUp(clearance + tolerance * (a.GetSize() + b.GetSize()));
+    return RoundedUp(clearance + tolerance * (a.size + b.size));
 }
 
 /// Follows the closest pair while a search goes on.
+///
+/// Between parallel faces all pairs of elements tie, and a box can't prove its elements to be no nearer than the best
+/// pair, because it allows for its rounding. So once ties pile up, the search settles for what is nearer by more than
+/// that.
 class ClosestPair
 {
 public:
-    ClosestPair(double bound, Witnesses& witnesses) : m_bound(bound), m_limit(RoundedUp(bound)), m_witnesses(witnesses)
+    ClosestPair(const PlacedShape& a, const PlacedShape& b, double bound, Witnesses& witnesses)
+        : m_size(a.size + b.size), m_bound(bound), m_limit(RoundedUp(bound)), m_witnesses(witnesses)
     {
     }
 
-    /// True when no pair can be closer.
     template <class Filter>
-    bool Compare(const DT_Convex& a, const DT_Convex& b, Filter& filter)
+    SearchControl Compare(const DT_Convex& a, const DT_Convex& b, Filter& filter)
     {
-        const double distance = GjkClosestPoints(a, b, m_bound, m_direction, m_witnesses);
+        Witnesses witnesses;
+        const double distance = GjkClosestPoints(a, b, m_bound, m_direction, witnesses);
         if (distance == noDistance)
-            return false;
-        m_distance = distance;
+            return SearchControl::Continue;
+        const double tie = tieWidth * (m_size + 2 * distance);
+        m_tieCount = distance > m_distance - tie ? m_tieCount + 1 : 0;
+        if (distance < m_distance)
+        {
+            m_distance = distance;
+            m_witnesses = witnesses;
+            filter.AddPlane(m_direction);
+        }
         // What is nearer by less than the precision isn't worth a search.
-        m_bound = distance * (1 - RelativeError2.load(std::memory_order_relaxed));
-        m_limit = RoundedUp(m_bound);
-        filter.AddPlane(m_direction);
-        return distance == 0;
+        double wanted = m_distance * (1 - RelativeError2.load(std::memory_order_relaxed));
+        if (m_tieCount >= manyTies)
+            wanted = std::max(m_distance - tie, m_distance / 2);
+        m_bound = m_tieCount >= manyTies ? wanted : m_distance + tie;
+        m_limit = RoundedUp(wanted);
+        return distance == 0 ? SearchControl::Stop : SearchControl::Continue;
     }
 
     const float& GetLimit() const { return m_limit; }
     double GetDistance() const { return m_distance; }
 
 private:
+    /// The boxes' allowance, and some more for the rounding of a mesh's own points.
+    static constexpr double tieWidth = 1.5 * BoxTree::rounding;
+    /// More than the pairs around two common corners.
+    static constexpr int manyTies = 40;
+
+    double m_size;
     double m_distance = noDistance;
     double m_bound;
     float m_limit;
+    int m_tieCount = 0;
     Vector m_direction;
     Witnesses& m_witnesses;
 };
 
-bool FindMeshContacts(const PlacedShape& a, const PlacedShape& b, ContactQuery query, double clearance,
-                      Separation& separation, ContactReceiver& receiver)
+SearchControl FindMeshContacts(const PlacedShape& a, const PlacedShape& b, ContactQuery query, double clearance,
+                               Separation& separation, ContactReceiver& receiver)
 {
     BoxTreePair pair(a, b);
     pair.AddPlane(separation);
@@ -84,13 +105,13 @@ bool FindMeshContacts(const PlacedShape& a, const PlacedShape& b, ContactQuery q
             if (TestContact(elementOfA.Get(i), elementOfB.Get(k), query, clearance, separation, witnesses))
                 return receiver.OnContact(elementOfA.GetNumber(i), elementOfB.GetNumber(k), witnesses);
             pair.AddPlane(separation);
-            return false;
+            return SearchControl::Continue;
         });
 }
 
 /// The convex is on the second side.
-bool FindMeshConvexContacts(const PlacedShape& a, const PlacedShape& b, ContactQuery query, double clearance,
-                            Separation& separation, ContactReceiver& receiver)
+SearchControl FindMeshConvexContacts(const PlacedShape& a, const PlacedShape& b, ContactQuery query, double clearance,
+                                     Separation& separation, ContactReceiver& receiver)
 {
     BoxTreeFilter filter(a, b.convex);
     filter.AddPlane(separation);
@@ -104,7 +125,7 @@ bool FindMeshConvexContacts(const PlacedShape& a, const PlacedShape& b, ContactQ
             if (TestContact(element.Get(i), b.convex, query, clearance, separation, witnesses))
                 return receiver.OnContact(element.GetNumber(i), 0, witnesses);
             filter.AddPlane(separation);
-            return false;
+            return SearchControl::Continue;
         });
 }
 
@@ -114,7 +135,7 @@ class SwappedReceiver final : public ContactReceiver
 public:
     explicit SwappedReceiver(ContactReceiver& receiver) : m_receiver(receiver) {}
 
-    bool OnContact(std::uint32_t first, std::uint32_t second, const Witnesses& witnesses) override
+    SearchControl OnContact(std::uint32_t first, std::uint32_t second, const Witnesses& witnesses) override
     {
         return m_receiver.OnContact(second, first, {witnesses.b, witnesses.a});
     }
@@ -125,8 +146,8 @@ private:
 
 } // namespace
 
-bool FindContacts(const PlacedShape& a, const PlacedShape& b, ContactQuery query, double clearance,
-                  Separation& separation, ContactReceiver& receiver)
+SearchControl FindContacts(const PlacedShape& a, const PlacedShape& b, ContactQuery query, double clearance,
+                           Separation& separation, ContactReceiver& receiver)
 {
     if (a.complex != nullptr && b.complex != nullptr)
         return FindMeshContacts(a, b, query, clearance, separation, receiver);
@@ -136,33 +157,29 @@ bool FindContacts(const PlacedShape& a, const PlacedShape& b, ContactQuery query
     {
         SwappedReceiver swapped(receiver);
         Separation opposite = -separation;
-        const bool ended = FindMeshConvexContacts(b, a, query, clearance, opposite, swapped);
+        const SearchControl control = FindMeshConvexContacts(b, a, query, clearance, opposite, swapped);
         separation = -opposite;
-        return ended;
+        return control;
     }
     Witnesses witnesses;
-    return TestContact(a.convex, b.convex, query, clearance, separation, witnesses) &&
-           receiver.OnContact(0, 0, witnesses);
+    if (!TestContact(a.convex, b.convex, query, clearance, separation, witnesses))
+        return SearchControl::Continue;
+    return receiver.OnContact(0, 0, witnesses);
 }
 
-bool FindContactsWithin(const PlacedShape& a, const PlacedShape& b, ContactQuery query, const Matrix& semiAxes,
-                        Separation& separation, ContactReceiver& receiver)
+SearchControl FindContactsWithin(const PlacedShape& a, const PlacedShape& b, ContactQuery query, const Matrix& semiAxes,
+                                 Separation& separation, ContactReceiver& receiver)
 {
-    const Vector* axis = semiAxes.column;
-    const double reach = std::sqrt(Dot(axis[0], axis[0]) + Dot(axis[1], axis[1]) + Dot(axis[2], axis[2]));
-    if (reach == 0)
+    if (Norm(semiAxes) == 0)
         return FindContacts(a, b, query, 0, separation, receiver);
     const double radius = UniformScale(semiAxes);
     if (radius > 0 && query == ContactQuery::Intersection)
         return FindContacts(a, b, query, radius, separation, receiver);
-
-    PlacedShape grown = a;
-    grown.convex.size += reach;
-    if (radius > 0)
-        grown.convex.radius += radius;
-    else
-        grown.convex.AddEllipsoid(semiAxes);
-    return FindContacts(grown, b, query, 0, separation, receiver);
+    // The search of a tree knows the ellipsoids of its mesh exactly, but of a convex only a box.
+    const bool growsA = a.complex != nullptr || b.complex == nullptr;
+    PlacedShape grown = growsA ? a : b;
+    grown.Grow(semiAxes);
+    return FindContacts(growsA ? grown : a, growsA ? b : grown, query, 0, separation, receiver);
 }
 
 double FindClosestPoints(const PlacedShape& a, const PlacedShape& b, double bound, Witnesses& witnesses)
@@ -180,7 +197,7 @@ double FindClosestPoints(const PlacedShape& a, const PlacedShape& b, double boun
         return distance;
     }
 
-    ClosestPair closest(bound, witnesses);
+    ClosestPair closest(a, b, bound, witnesses);
     PlacedElement elementOfA(a);
     if (b.complex == nullptr)
     {

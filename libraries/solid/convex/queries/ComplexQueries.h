@@ -18,8 +18,8 @@ enum class ContactQuery
 class ContactReceiver
 {
 public:
-    /// Elements have the caller's numbers, 0 for a convex. True ends the query.
-    virtual bool OnContact(std::uint32_t first, std::uint32_t second, const Witnesses& witnesses) = 0;
+    /// Elements have the caller's numbers, 0 for a convex.
+    virtual SearchControl OnContact(std::uint32_t first, std::uint32_t second, const Witnesses& witnesses) = 0;
 
 protected:
     ~ContactReceiver() = default;
@@ -27,15 +27,15 @@ protected:
 
 /// Reports every pair of elements that meet, or are at most the clearance apart when only their
 /// intersection is asked for.
-/// Returns whether the receiver ended the query.
-bool FindContacts(const PlacedShape& a, const PlacedShape& b, ContactQuery query, double clearance,
-                  Separation& separation, ContactReceiver& receiver);
+SearchControl FindContacts(const PlacedShape& a, const PlacedShape& b, ContactQuery query, double clearance,
+                           Separation& separation, ContactReceiver& receiver);
 
-/// The same with the first shape grown by an ellipsoid, whose semi-axes are given in the world.
-bool FindContactsWithin(const PlacedShape& a, const PlacedShape& b, ContactQuery query, const Matrix& semiAxes,
-                        Separation& separation, ContactReceiver& receiver);
+/// The same with one of the two grown by an ellipsoid, whose semi-axes are given in the world.
+SearchControl FindContactsWithin(const PlacedShape& a, const PlacedShape& b, ContactQuery query, const Matrix& semiAxes,
+                                 Separation& separation, ContactReceiver& receiver);
 
-/// As for two convexes: the closest of all pairs of elements.
+/// As for two convexes: the closest of all pairs of elements. Where many are equally close, as between parallel faces,
+/// it may be a pair that is farther by up to 1.5e-6 of the two shapes' radii together; never when the shapes meet.
 double FindClosestPoints(const PlacedShape& a, const PlacedShape& b, double bound, Witnesses& witnesses);
 
 } // namespace convex

@@ -131,6 +131,8 @@ bool CastConvex(const DT_Convex& a, const DT_Convex& b, const Vector& source, co
                 Vector& normal)
 {
     constexpr int stepLimit = 100;
+    if (!(parameter >= 0))
+        return false;
     const double reach = a.radius + b.radius;
     const Vector way = target - source;
     const Vector start = b.centre + source;
@@ -153,9 +155,10 @@ bool CastConvex(const DT_Convex& a, const DT_Convex& b, const Vector& source, co
         const double gap = simplex.Reach() - reach * length;
         if (!(gap > 0))
             break;
-        at += gap / approach;
-        if (at > parameter)
+        // A way that ends on the surface may fall short of it by rounding.
+        if (gap - (parameter - at) * approach > simplex.TouchingDistance() * length / 2)
             return false;
+        at = std::min(at + gap / approach, parameter);
         lastDirection = direction * (-1 / length);
     }
     parameter = at;

@@ -37,10 +37,12 @@ public:
     }
     std::uint32_t GetCount() const { return m_count; }
 
-    bool OnPassage(std::uint32_t element, double entry, double exit) override
+    SearchControl OnPassage(std::uint32_t element, double entry, double exit) override
     {
         ++m_count;
-        return Guarded<std::int32_t>(1, [&] { return m_callback(m_clientData, m_client, element, entry, exit); }) != 0;
+        const auto answer =
+            Guarded<std::int32_t>(1, [&] { return m_callback(m_clientData, m_client, element, entry, exit); });
+        return answer != 0 ? SearchControl::Stop : SearchControl::Continue;
     }
 
 private:
@@ -114,11 +116,11 @@ void* DT_RayCast(DT_Scene* scene, void* ignored_client, const double source[3], 
                                         {
                                             const DT_Object* object = DT_Scene::ObjectOf(member);
                                             if (entry > max_parameter)
-                                                return false;
+                                                return SearchControl::Stop;
                                             if (object->GetClient() != ignored_client &&
                                                 FindFirstHit(object->GetBare(), ray, max_parameter, direction))
                                                 hit = object->GetClient();
-                                            return true;
+                                            return SearchControl::Continue;
                                         });
         });
     if (hit == nullptr)
@@ -148,7 +150,7 @@ uint32_t DT_ShapeCast(DT_Scene* scene, DT_Shape* shape, const float* matrix, con
                                         [&](void* member, double)
                                         {
                                             reporter.Cast(*DT_Scene::ObjectOf(member), motion);
-                                            return true;
+                                            return SearchControl::Continue;
                                         });
         });
     return reporter.GetCount();

@@ -6,21 +6,28 @@ namespace convex
 PlacedShape Place(const DT_Convex& convex, const DT_Complex* complex, const DT_Placement& placement,
                   const DT_Margin& margin)
 {
-    const double scale = UniformScale(placement.basis);
-    PlacedShape placed{Placed(Grown(convex, margin), placement, scale), complex, placement, scale, {}, {}, scale};
-    placed.toCentre = placement.basis * convex.centre;
-    if (complex != nullptr)
-    {
-        placed.convex.centre = {};
-        placed.inverse = Inverse(placement);
-        if (scale == 0)
-        {
-            const Vector* column = placed.inverse.basis.column;
-            const double stretch = Dot(column[0], column[0]) + Dot(column[1], column[1]) + Dot(column[2], column[2]);
-            placed.leastScale = std::isfinite(stretch) ? 1 / std::sqrt(stretch) : 0;
-        }
-    }
+    const DT_Convex own = Grown(convex, margin);
+    PlacedShape placed;
+    placed.convex = own;
+    placed.complex = complex;
+    placed.SetPlacement(own, placement);
     return placed;
+}
+
+void PlacedShape::SetPlacement(const DT_Convex& own, const DT_Placement& newPlacement)
+{
+    placement = newPlacement;
+    scale = UniformScale(placement.basis);
+    PlaceInto(own, placement, scale, convex);
+    toCentre = placement.basis * own.centre;
+    size = convex.size;
+    if (complex == nullptr)
+        return;
+    convex.centre = {};
+    inverse = Inverse(placement);
+    // A uniform scale is one within rounding.
+    leastScale = scale > 0 ? scale * (1 - 2 * basisRounding) : LeastScale(placement.basis, inverse.basis);
+    size += complex->GetTree().GetRadius() * (scale > 0 ? scale : Norm(placement.basis));
 }
 
 void PlacedShape::MoveTo(const Vector& origin)
@@ -32,12 +39,16 @@ void PlacedShape::MoveTo(const Vector& origin)
     placement.origin = origin;
 }
 
-double PlacedShape::GetSize() const
+void PlacedShape::Grow(const Matrix& semiAxes)
 {
-    if (complex == nullptr || complex->GetTree().IsEmpty())
-        return convex.size;
-    const AxisBox& box = complex->GetTree().GetBox();
-    return convex.size + Length(placement.basis * (box.high - box.low));
+    const double radius = UniformScale(semiAxes);
+    const double reach = radius > 0 ? radius : Norm(semiAxes);
+    convex.size += reach;
+    size += reach;
+    if (radius > 0)
+        convex.radius += radius;
+    else
+        convex.AddEllipsoid(semiAxes);
 }
 
 AxisBox BoxOf(const PlacedShape& shape)
@@ -51,14 +62,8 @@ AxisBox BoxOf(const PlacedShape& shape)
     const Vector centre = shape.placement * ((own.low + own.high) * 0.5);
     const Vector half = (own.high - own.low) * 0.5;
     const Vector* column = shape.placement.basis.column;
-    for (int i = 0; i < 3; ++i)
-    {
-        const double extent =
-            std::abs(column[0][i]) * half.x + std::abs(column[1][i]) * half.y + std::abs(column[2][i]) * half.z;
-        box.low[i] += centre[i] - extent;
-        box.high[i] += centre[i] + extent;
-    }
-    return box;
+    const Vector extent = Abs(column[0]) * half.x + Abs(column[1]) * half.y + Abs(column[2]) * half.z;
+    return {box.low + centre - extent, box.high + centre + extent};
 }
 
 } // namespace convex

@@ -22,10 +22,15 @@ struct PlacedShape
     /// Lengths in the shape's own frame are at least this many times as long in the world.
     double leastScale = 1;
 
+    /// No point is farther from the middle than this.
+    double size = 0;
+
+    /// Stands anew. The convex is the one in the shape's own frame, of which this shape's was made.
+    void SetPlacement(const DT_Convex& own, const DT_Placement& newPlacement);
     /// Keeps the orientation.
     void MoveTo(const Vector& origin);
-    /// No point is farther from the middle than this.
-    double GetSize() const;
+    /// By an ellipsoid in the world.
+    void Grow(const Matrix& semiAxes);
 };
 
 /// The convex of a complex shape is a point.

@@ -224,10 +224,10 @@ void* BP_RayCast(BP_Scene* scene, BP_RayCastCallback callback, void* context, co
                         [&](void* client, double entry)
                         {
                             if (!(entry <= *parameter))
-                                return false;
+                                return SearchControl::Stop;
                             if (callback(context, client, source, target, parameter))
                                 hit = client;
-                            return true;
+                            return SearchControl::Continue;
                         });
         });
     return hit;
@@ -251,7 +251,7 @@ void* BP_BoxCast(BP_Scene* scene, BP_BoxCastCallback callback, void* context, co
                         {
                             if (callback(context, client, source, target) != 0)
                                 hit = client;
-                            return true;
+                            return SearchControl::Continue;
                         });
         });
     return hit;

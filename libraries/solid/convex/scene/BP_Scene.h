@@ -2,6 +2,7 @@
 
 #include "solid/convex/ConvexCollision.h"
 #include "solid/convex/HandleStore.h"
+#include "solid/convex/SearchControl.h"
 #include "solid/convex/scene/ProxyTree.h"
 
 #include <mutex>
@@ -70,7 +71,7 @@ public:
     }
 
     /// Calls visit(client, parameter) for the boxes that a moving box meets on its way, in their order,
-    /// until it returns false. The parameter is where it begins to meet them, 0 at the source. Without memory
+    /// until it says stop. The parameter is where it begins to meet them, 0 at the source. Without memory
     /// to put them in order all of them are visited.
     template <class Visit>
     void Cast(const convex::AxisBox& moving, const convex::Vector& way, double maximum, const Visit& visit) const
@@ -88,7 +89,8 @@ public:
         for (const Encounter& encounter : encounters)
         {
             // A callback may have destroyed it.
-            if (BP_Proxies::IsAlive(encounter.proxy) && !visit(encounter.proxy->client, encounter.parameter))
+            if (BP_Proxies::IsAlive(encounter.proxy) &&
+                visit(encounter.proxy->client, encounter.parameter) == convex::SearchControl::Stop)
                 break;
         }
         encounters.clear();

@@ -50,8 +50,7 @@ bool DT_Object::SetPlacement(const DT_Placement& placement)
 {
     if (!IsUsable(placement))
         return false;
-    m_placed.placement = placement;
-    Refresh();
+    Place(placement);
     RefreshProxies();
     return true;
 }
@@ -72,18 +71,18 @@ void DT_Object::SetMargin(const DT_Margin& margin)
 
 PlacedShape DT_Object::GetGrown(const DT_Margin& more) const
 {
-    return Place(m_convex.convex, m_complex.get(), m_placed.placement, m_margin + more);
+    return convex::Place(m_convex.convex, m_complex.get(), m_placed.placement, m_margin + more);
 }
 
 PlacedShape DT_Object::GetBare() const
 {
-    return m_margin.IsZero() ? m_placed : Place(m_convex.convex, m_complex.get(), m_placed.placement, {});
+    return m_margin.IsZero() ? m_placed : convex::Place(m_convex.convex, m_complex.get(), m_placed.placement, {});
 }
 
 bool DT_Object::IsFarFrom(const DT_Object& other, const Matrix& semiAxes) const
 {
     const double touching =
-        std::sqrt(Tolerance.load(std::memory_order_relaxed)) * (m_placed.GetSize() + other.m_placed.GetSize());
+        std::sqrt(Tolerance.load(std::memory_order_relaxed)) * (m_placed.size + other.m_placed.size);
     const Matrix rows = Transposed(semiAxes);
     for (int i = 0; i < 3; ++i)
     {
@@ -96,8 +95,16 @@ bool DT_Object::IsFarFrom(const DT_Object& other, const Matrix& semiAxes) const
 
 void DT_Object::Refresh()
 {
-    const Vector origin = m_placed.placement.origin;
-    m_placed = Place(m_convex.convex, m_complex.get(), {m_placed.placement.basis, {}}, m_margin);
+    m_grown = Grown(m_convex.convex, m_margin);
+    m_placed.convex = m_grown;
+    m_placed.complex = m_complex.get();
+    Place(m_placed.placement);
+}
+
+void DT_Object::Place(const DT_Placement& placement)
+{
+    const Vector origin = placement.origin;
+    m_placed.SetPlacement(m_grown, {placement.basis, {}});
     m_boxAroundOrigin = BoxOf(m_placed);
     m_placed.MoveTo(origin);
     m_box = Shifted(m_boxAroundOrigin, origin);
@@ -135,7 +142,7 @@ AxisBox DT_Object::GetBoxForScene(const Vector& safetyMargin) const
             growth[i] = std::max(growth[i], whole.high[i]);
     }
     // Shapes touch a little before their surfaces do.
-    const double touching = std::sqrt(Tolerance.load(std::memory_order_relaxed)) * m_placed.GetSize();
+    const double touching = std::sqrt(Tolerance.load(std::memory_order_relaxed)) * m_placed.size;
     growth += Vector{touching, touching, touching};
     return {m_box.low - growth, m_box.high + growth};
 }

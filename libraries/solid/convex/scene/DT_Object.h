@@ -52,7 +52,9 @@ public:
 private:
     /// Neither scaled nor sheared.
     bool IsRigid() const { return std::abs(m_placed.scale - 1) <= convex::basisRounding; }
+    /// After the margin or the mesh has changed.
     void Refresh();
+    void Place(const convex::DT_Placement& placement);
     void RefreshProxies();
 
     void* m_client;
@@ -60,6 +62,7 @@ private:
     convex::OwnedConvex m_convex;
     std::shared_ptr<convex::DT_Complex> m_complex;
     convex::DT_Margin m_margin;
+    convex::DT_Convex m_grown; ///< by the margin, in its own frame
     convex::PlacedShape m_placed;
     convex::AxisBox m_boxAroundOrigin; ///< without the placement's translation
     convex::AxisBox m_box;

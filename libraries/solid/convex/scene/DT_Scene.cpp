@@ -22,7 +22,7 @@ public:
     {
     }
 
-    bool OnContact(std::uint32_t first, std::uint32_t second, const Witnesses& witnesses) override
+    SearchControl OnContact(std::uint32_t first, std::uint32_t second, const Witnesses& witnesses) override
     {
         ++m_count;
         DT_CollisionRecord record;
@@ -39,8 +39,9 @@ public:
             std::swap(record.element1, record.element2);
         }
         // Without its objects, which a callback may have destroyed, the search can't go on.
-        return CallResponses(m_table, m_firstClass, m_secondClass, client1, client2, &record) != 0 ||
-               !IsStill(m_first, m_firstId) || !IsStill(m_second, m_secondId);
+        const bool ends = CallResponses(m_table, m_firstClass, m_secondClass, client1, client2, &record) != 0 ||
+                          !IsStill(m_first, m_firstId) || !IsStill(m_second, m_secondId);
+        return ends ? SearchControl::Stop : SearchControl::Continue;
     }
 
 private:
@@ -219,25 +220,24 @@ void DT_Scene::TestAll(const DT_RespTable& table, bool haveMoved, std::uint32_t&
             std::erase_if(first->pairs, isOver);
         for (DT_OverlapPair& pair : first->pairs)
         {
-            const bool ended = TestPair(*first, pair, table, *firstClass, count);
+            const bool ended = TestPair(*first, pair, table, *firstClass, count) == SearchControl::Stop;
             if ((ended && m_earlyOut) || m_condemned || !DT_RespTables::IsAlive(&table))
                 return;
         }
     }
 }
 
-/// Whether a response ended the pair.
-bool DT_Scene::TestPair(Member& first, DT_OverlapPair& pair, const DT_RespTable& table, std::uint32_t firstClass,
-                        std::uint32_t& count) const
+SearchControl DT_Scene::TestPair(Member& first, DT_OverlapPair& pair, const DT_RespTable& table,
+                                 std::uint32_t firstClass, std::uint32_t& count) const
 {
     const DT_Object* a = first.object;
     const DT_Object* b = pair.second->object;
     // A callback may have destroyed one of them.
     if (a == nullptr || b == nullptr)
-        return false;
+        return SearchControl::Continue;
     const std::optional<std::uint32_t> secondClass = pair.second->FindClass(table);
     if (!secondClass)
-        return false;
+        return SearchControl::Continue;
 
     Responder responder(table, *a, *b, firstClass, *secondClass, count);
     switch (table.GetResponses(firstClass, *secondClass).GetType())
@@ -254,7 +254,7 @@ bool DT_Scene::TestPair(Member& first, DT_OverlapPair& pair, const DT_RespTable&
         return FindContacts(a->GetPlaced(), b->GetPlaced(), ContactQuery::PenetrationDepth, 0, pair.separation,
                             responder);
     default:
-        return false;
+        return SearchControl::Continue;
     }
 }
 

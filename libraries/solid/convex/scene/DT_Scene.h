@@ -71,8 +71,8 @@ private:
 
     static void AddPair(void* client1, void* client2);
     void TestAll(const DT_RespTable& table, bool haveMoved, std::uint32_t& count);
-    bool TestPair(Member& first, DT_OverlapPair& pair, const DT_RespTable& table, std::uint32_t firstClass,
-                  std::uint32_t& count) const;
+    convex::SearchControl TestPair(Member& first, DT_OverlapPair& pair, const DT_RespTable& table,
+                                   std::uint32_t firstClass, std::uint32_t& count) const;
 
     BP_Scene m_broadPhase;
     std::vector<std::unique_ptr<Member>> m_members; ///< by their ids

@@ -20,14 +20,13 @@ DT_Complex::Polygon DT_Complex::Input::operator[](std::size_t element) const
 DT_Complex::DT_Complex(std::shared_ptr<VertexArray> vertices, const Input& input) : m_vertices(std::move(vertices))
 {
     std::vector<Element> elements;
-    std::vector<AxisBox> boxes;
     elements.reserve(input.GetCount());
-    boxes.reserve(input.GetCount());
     for (std::size_t i = 0; i < input.GetCount(); ++i)
     {
         const Polygon corners = input[i];
-        if (corners.empty() || std::any_of(corners.begin(), corners.end(),
-                                           [this](std::uint32_t c) { return !m_vertices->Has(c) || c == polygonMark; }))
+        const auto isVertex = [this](std::uint32_t c)
+        { return m_vertices->Has(c) && c != polygonMark && IsCoordinate((*m_vertices)[c]); };
+        if (corners.empty() || !std::ranges::all_of(corners, isVertex))
             continue;
         Element element{{corners[0], corners[0], corners.back()}, static_cast<std::uint32_t>(i)};
         if (corners.size() > 1)
@@ -39,14 +38,11 @@ DT_Complex::DT_Complex(std::shared_ptr<VertexArray> vertices, const Input& input
             element.corner[2] = polygonMark;
             m_corners.insert(m_corners.end(), corners.begin(), corners.end());
         }
-        const AxisBox box = BoxOf(element);
-        if (!box.IsUsable())
-            continue;
         elements.push_back(element);
-        boxes.push_back(box);
     }
 
-    const std::vector<std::uint32_t> order = m_tree.Build(boxes);
+    const std::vector<std::uint32_t> order =
+        m_tree.Build(static_cast<std::uint32_t>(elements.size()), ReadCorners(elements));
     m_elements.reserve(order.size());
     for (const std::uint32_t element : order)
         m_elements.push_back(elements[element]);
@@ -61,7 +57,7 @@ DT_Complex::~DT_Complex()
 
 void DT_Complex::Refit()
 {
-    m_tree.Refit([this](std::uint32_t element) { return BoxOf(m_elements[element]); });
+    m_tree.Refit(static_cast<std::uint32_t>(m_elements.size()), ReadCorners(m_elements));
     for (Follower* follower : m_followers)
         follower->OnRefit();
 }
@@ -89,12 +85,19 @@ DT_Complex::Polygon DT_Complex::CornersOf(const Element& element) const
                                : Polygon(element.corner);
 }
 
-AxisBox DT_Complex::BoxOf(const Element& element) const
+BoxTree::CornersOf DT_Complex::ReadCorners(const std::vector<Element>& elements) const
 {
-    AxisBox box;
-    for (const std::uint32_t corner : CornersOf(element))
-        box.Add((*m_vertices)[corner]);
-    return box;
+    return [this, &elements, points = std::vector<Vector>()](std::uint32_t element) mutable
+    {
+        points.clear();
+        for (const std::uint32_t corner : CornersOf(elements[element]))
+        {
+            // A vertex that has moved to nowhere must not take the boxes of the other elements with it.
+            const Vector point = (*m_vertices)[corner];
+            points.push_back(IsCoordinate(point) ? point : m_tree.GetCentre());
+        }
+        return std::span<const Vector>(points);
+    };
 }
 
 void DT_Complex::Place(std::uint32_t element, const DT_Placement& placement, DT_Convex& convex,

@@ -32,7 +32,7 @@ public:
         std::vector<std::size_t> m_ends;
     };
 
-    /// Leaves out what has no finite corner or refers to vertices that don't exist.
+    /// Leaves out what has no corner, has one that isn't finite, or refers to vertices that don't exist.
     DT_Complex(std::shared_ptr<VertexArray> vertices, const Input& input);
     DT_Complex(const DT_Complex&) = delete;
     DT_Complex& operator=(const DT_Complex&) = delete;
@@ -76,7 +76,7 @@ private:
     };
     static constexpr std::uint32_t polygonMark = 0xffff'ffff;
 
-    AxisBox BoxOf(const Element& element) const;
+    BoxTree::CornersOf ReadCorners(const std::vector<Element>& elements) const;
     Polygon CornersOf(const Element& element) const;
 
     std::shared_ptr<VertexArray> m_vertices;

@@ -18,22 +18,33 @@ DT_Convex Grown(const DT_Convex& convex, const DT_Margin& margin)
 DT_Convex Placed(const DT_Convex& convex, const DT_Placement& placement, double scale)
 {
     DT_Convex placed = convex;
-    placed.centre = placement * convex.centre;
-    for (Vector& axis : placed.axis)
-        axis = placement.basis * axis;
+    PlaceInto(convex, placement, scale, placed);
+    return placed;
+}
+
+void PlaceInto(const DT_Convex& convex, const DT_Placement& placement, double scale, DT_Convex& placed)
+{
+    const Matrix basis = placement.basis;
+    placed.centre = basis * convex.centre + placement.origin;
+    for (int i = 0; i < 3; ++i)
+        placed.axis[i] = basis * convex.axis[i];
+    placed.ellipsoidCount = convex.ellipsoidCount;
     for (int i = 0; i < convex.ellipsoidCount; ++i)
-        placed.ellipsoid[i] = placement.basis * convex.ellipsoid[i];
+        placed.ellipsoid[i] = basis * convex.ellipsoid[i];
     placed.radius = convex.radius * scale;
     placed.size = convex.size * scale;
-    const Vector* column = placement.basis.column;
-    if (scale == 0)
-        placed.size =
-            convex.size * std::sqrt(Dot(column[0], column[0]) + Dot(column[1], column[1]) + Dot(column[2], column[2]));
-    if (scale == 0 && convex.radius != 0)
-    {
+    if (scale != 0)
+        return;
+    const Vector* column = basis.column;
+    placed.size = convex.size * Norm(basis);
+    if (convex.radius != 0)
         placed.AddEllipsoid({{column[0] * convex.radius, column[1] * convex.radius, column[2] * convex.radius}});
-    }
-    return placed;
+}
+
+double ExtentAlong(const DT_Convex& convex, const Vector& direction)
+{
+    std::uint32_t hint = 0;
+    return Dot(direction, CoreSupport(convex, direction, hint)) + convex.radius;
 }
 
 AxisBox BoxOf(const DT_Convex& convex, const Matrix& transposedBasis)
@@ -53,7 +64,30 @@ AxisBox BoxOf(const DT_Convex& convex, const Matrix& transposedBasis)
 
 AxisBox BoxOf(const DT_Convex& convex)
 {
-    return BoxOf(convex, Matrix());
+    using Kind = DT_Convex::Kind;
+    const bool isPlain = convex.kind == Kind::Point || convex.kind == Kind::Box || convex.kind == Kind::Rings;
+    if (!isPlain || convex.ellipsoidCount != 0)
+        return BoxOf(convex, Matrix());
+
+    // Every move asks for the box, so the kinds that tools are made of have it in closed form.
+    const Vector* axis = convex.axis;
+    AxisBox box{{}, {}};
+    if (convex.kind == Kind::Box)
+    {
+        box.high = Abs(axis[0]) + Abs(axis[1]) + Abs(axis[2]);
+        box.low = -box.high;
+    }
+    else if (convex.kind == Kind::Rings)
+    {
+        const auto length = [](double a, double b) { return std::sqrt(a * a + b * b); };
+        const Vector across{length(axis[0].x, axis[2].x), length(axis[0].y, axis[2].y), length(axis[0].z, axis[2].z)};
+        const Vector first = axis[1] * convex.ringHeight[0];
+        const Vector second = axis[1] * convex.ringHeight[1];
+        box.low = Min(first - across * convex.ringRadius[0], second - across * convex.ringRadius[1]);
+        box.high = Max(first + across * convex.ringRadius[0], second + across * convex.ringRadius[1]);
+    }
+    const Vector ball{convex.radius, convex.radius, convex.radius};
+    return {convex.centre + box.low - ball, convex.centre + box.high + ball};
 }
 
 Matrix OwnDirections(const DT_Convex& convex)

@@ -66,6 +66,13 @@ DT_Convex Grown(const DT_Convex& convex, const DT_Margin& margin);
 /// The scale is UniformScale of the placement's basis.
 DT_Convex Placed(const DT_Convex& convex, const DT_Placement& placement, double scale);
 
+/// The same into a convex that is a copy of the first, or has been placed from it before: only what a placement
+/// changes is written.
+void PlaceInto(const DT_Convex& convex, const DT_Placement& placement, double scale, DT_Convex& placed);
+
+/// How far the convex, with its ball, reaches from its centre along a unit vector.
+double ExtentAlong(const DT_Convex& convex, const Vector& direction);
+
 /// The box around a convex; with a basis, around its image under the transposed basis.
 AxisBox BoxOf(const DT_Convex& convex);
 AxisBox BoxOf(const DT_Convex& convex, const Matrix& transposedBasis);

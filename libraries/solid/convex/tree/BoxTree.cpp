@@ -1,5 +1,7 @@
 #include "solid/convex/tree/BoxTree.h"
 
+#include "solid/convex/tree/BoxTreeItem.h"
+
 #include <algorithm>
 
 namespace convex
@@ -8,207 +10,208 @@ namespace convex
 namespace
 {
 
-/// Twice as many elements as this share a leaf only when they can't be parted. Testing a box costs a
-/// fraction of testing an element.
-constexpr std::uint32_t leafSize = 2;
-
-constexpr int binCount = 16;
+/// Testing a box costs a fraction of testing an element.
+constexpr std::size_t leafSize = 2;
 
 /// Below this depth ranges are halved whatever their boxes, which bounds the depth of the tree.
 constexpr int deepest = 40;
 
-/// Where a missing child lies.
-constexpr float outOfReach = 1e30f;
-
-struct PackedBox
+/// Neighbouring items and the box around their boxes.
+struct Range
 {
-    __m128 low = _mm_set1_ps(std::numeric_limits<float>::infinity());
-    __m128 high = _mm_set1_ps(-std::numeric_limits<float>::infinity());
-
-    void Add(const __m128& otherLow, const __m128& otherHigh)
-    {
-        low = _mm_min_ps(low, otherLow);
-        high = _mm_max_ps(high, otherHigh);
-    }
-    /// Half the surface, which is how often random queries meet the box.
-    float Area() const
-    {
-        const __m128 size = high - low;
-        return size[0] >= 0 ? size[0] * size[1] + size[1] * size[2] + size[2] * size[0] : 0;
-    }
-};
-
-} // namespace
-
-/// An element's box in single precision, seen from the centre, with the element's number.
-struct BoxTree::Item
-{
-    __m128 low;
-    __m128 high;
-    std::uint32_t number;
-
-    /// Twice the middle, which orders as well.
-    __m128 Middle() const { return low + high; }
-};
-
-struct BoxTree::Range
-{
-    std::uint32_t first;
-    std::uint32_t last;
+    std::span<BoxTreeItem> items;
     PackedBox box;
+
+    Range() = default;
+    explicit Range(std::span<BoxTreeItem> itsItems) : items(itsItems)
+    {
+        for (const BoxTreeItem& item : items)
+            box.Add(item.box);
+    }
 };
 
-namespace
+/// Parts the part with the largest box again until there are four. Returns how many there are.
+int PartInFour(Range (&parts)[4], int depth)
 {
-
-/// Where to part a range so that queries meet as few elements as possible, by the surface of the two
-/// boxes for a number of cuts across each axis.
-template <class Item>
-std::uint32_t Part(Item* items, std::uint32_t count, int depth)
-{
-    PackedBox middles;
-    for (std::uint32_t i = 0; i < count; ++i)
-        middles.Add(items[i].Middle(), items[i].Middle());
-    const __m128 extent = middles.high - middles.low;
-    int axis = extent[1] > extent[0] ? 1 : 0;
-    axis = extent[2] > extent[axis] ? 2 : axis;
-
-    const auto halve = [&]
+    int count = 1;
+    for (; count < 4; ++count)
     {
-        std::nth_element(items, items + count / 2, items + count,
-                         [axis](const Item& a, const Item& b) { return a.Middle()[axis] < b.Middle()[axis]; });
-        return count / 2;
-    };
-    if (!(extent[axis] > 1e-30f) || depth > deepest || count <= 4)
-        return halve();
-
-    const float scale = binCount * 0.9999f / extent[axis];
-    const float start = middles.low[axis];
-    const auto binOf = [&](const Item& item) { return static_cast<int>((item.Middle()[axis] - start) * scale); };
-
-    PackedBox bins[binCount];
-    std::uint32_t counts[binCount] = {};
-    for (std::uint32_t i = 0; i < count; ++i)
-    {
-        const int bin = binOf(items[i]);
-        bins[bin].Add(items[i].low, items[i].high);
-        ++counts[bin];
-    }
-    float costBelow[binCount];
-    PackedBox box;
-    std::uint32_t sum = 0;
-    for (int i = 0; i < binCount - 1; ++i)
-    {
-        box.Add(bins[i].low, bins[i].high);
-        sum += counts[i];
-        costBelow[i + 1] = box.Area() * static_cast<float>(sum);
-    }
-    int cut = binCount / 2;
-    float best = std::numeric_limits<float>::infinity();
-    box = PackedBox();
-    sum = 0;
-    for (int i = binCount - 1; i > 0; --i)
-    {
-        box.Add(bins[i].low, bins[i].high);
-        sum += counts[i];
-        const float cost = costBelow[i] + box.Area() * static_cast<float>(sum);
-        if (cost < best && sum > 0 && sum < count)
+        Range* largest = nullptr;
+        for (Range& part : std::span(parts, count))
         {
-            best = cost;
-            cut = i;
+            if (part.items.size() > leafSize && (largest == nullptr || part.box.Area() > largest->box.Area()))
+                largest = &part;
         }
+        if (largest == nullptr)
+            break;
+        const std::span<BoxTreeItem> items = largest->items;
+        const std::size_t middle = depth > deepest || items.size() <= 2 * leafSize ? Halve(items) : Part(items);
+        *largest = Range(items.first(middle));
+        parts[count] = Range(items.subspan(middle));
     }
-    const auto middle = static_cast<std::uint32_t>(
-        std::partition(items, items + count, [&](const Item& item) { return binOf(item) < cut; }) - items);
-    return middle == 0 || middle == count ? halve() : middle;
+    return count;
 }
 
 } // namespace
 
-std::vector<std::uint32_t> BoxTree::Build(const std::vector<AxisBox>& boxes)
+/// Reads the elements, tells the tree where they lie, and makes or refits its nodes.
+class BoxTree::Builder
 {
-    m_nodes.clear();
-    m_box = AxisBox();
-    for (const AxisBox& box : boxes)
-        m_box.Add(box);
-    m_centre = (m_box.low + m_box.high) * 0.5;
-
-    std::vector<Item> items(boxes.size());
-    for (std::size_t i = 0; i < boxes.size(); ++i)
+public:
+    Builder(BoxTree& tree, std::uint32_t count, const CornersOf& cornersOf) : m_tree(tree)
     {
-        const Vector low = boxes[i].low - m_centre;
-        const Vector high = boxes[i].high - m_centre;
-        items[i] = {_mm_setr_ps(RoundedDown(low.x), RoundedDown(low.y), RoundedDown(low.z), 0),
-                    _mm_setr_ps(RoundedUp(high.x), RoundedUp(high.y), RoundedUp(high.z), 0),
-                    static_cast<std::uint32_t>(i)};
+        m_items.reserve(count);
+        AxisBox box;
+        for (std::uint32_t i = 0; i < count; ++i)
+        {
+            for (const Vector& corner : cornersOf(i))
+                box.Add(corner);
+        }
+        const Vector centre = (box.low + box.high) * 0.5;
+        const double radius = Length(box.high - centre);
+        // A power of two, so that scaling rounds nothing.
+        m_unit = std::isnormal(radius) ? std::ldexp(2.0, std::ilogb(radius)) : 1;
+        for (std::uint32_t i = 0; i < count; ++i)
+            AddItem(i, cornersOf(i), centre);
+        tree.m_box = box;
+        tree.m_centre = centre;
+        tree.m_radius = radius;
     }
-    if (!items.empty())
-        MakeNode(items, {0, static_cast<std::uint32_t>(items.size()), {}}, 0);
-    m_nodes.shrink_to_fit();
 
-    std::vector<std::uint32_t> order(items.size());
-    std::transform(items.begin(), items.end(), order.begin(), [](const Item& item) { return item.number; });
+    std::vector<std::uint32_t> Build()
+    {
+        const Matrix axes = SetBestBox(m_tree.m_top, 0, Range(m_items), {});
+        m_tree.m_top.child[0] = MakeNode(m_items, axes, 0);
+        std::vector<std::uint32_t> order(m_items.size());
+        std::ranges::transform(m_items, order.begin(), &BoxTreeItem::number);
+        return order;
+    }
+
+    /// Returns the items below the node.
+    std::span<BoxTreeItem> Refit(BoxTreeNode& node)
+    {
+        BoxTreeItem* first = m_items.data() + m_items.size();
+        std::size_t count = 0;
+        for (int lane = 0; lane < 4 && !node.child[lane].IsMissing(); ++lane)
+        {
+            const BoxTreeChild child = node.child[lane];
+            const std::span<BoxTreeItem> items = child.IsNode()
+                                                     ? Refit(m_tree.m_nodes[child.GetNode()])
+                                                     : std::span(m_items).subspan(child.GetFirst(), child.GetCount());
+            FitBox(node, lane, items);
+            first = std::min(first, items.data());
+            count += items.size();
+        }
+        return {first, count};
+    }
+
+private:
+    void AddItem(std::uint32_t number, std::span<const Vector> corners, const Vector& centre)
+    {
+        BoxTreeItem item{};
+        item.number = number;
+        item.firstFurther = static_cast<std::uint32_t>(m_furtherCorners.size());
+        for (std::size_t i = 0; i < std::max<std::size_t>(corners.size(), 3); ++i)
+        {
+            const Vector corner = (corners[std::min(i, corners.size() - 1)] - centre) * (1 / m_unit);
+            item.box.Add(Packed(corner));
+            if (i < 3)
+                item.corner[i] = Packed(corner);
+            else
+                m_furtherCorners.push_back(corner);
+        }
+        item.furtherCount = static_cast<std::uint32_t>(m_furtherCorners.size()) - item.firstFurther;
+        item.area = static_cast<float>(Length(Unpacked(item.GetNormal())) / 2);
+        m_items.push_back(item);
+    }
+
+    /// The items' boxes lie along the axes.
+    BoxTreeChild MakeNode(std::span<BoxTreeItem> items, const Matrix& axes, int depth)
+    {
+        Range parts[4] = {Range(items)};
+        const int count = PartInFour(parts, depth);
+        const auto index = static_cast<std::uint32_t>(m_tree.m_nodes.size());
+        m_tree.m_nodes.emplace_back();
+        BoxTreeNode node;
+        for (int lane = 0; lane < count; ++lane)
+        {
+            const std::span<BoxTreeItem> part = parts[lane].items;
+            const Matrix partAxes = SetBestBox(node, lane, parts[lane], axes);
+            node.child[lane] = part.size() > leafSize
+                                   ? MakeNode(part, partAxes, depth + 1)
+                                   : BoxTreeChild::Elements(static_cast<std::uint32_t>(part.data() - m_items.data()),
+                                                            static_cast<std::uint32_t>(part.size()));
+        }
+        m_tree.m_nodes[index] = node;
+        return BoxTreeChild::Node(index);
+    }
+
+    /// Returns the axes that it has chosen. The range's box lies along the outer ones.
+    Matrix SetBestBox(BoxTreeNode& node, int lane, const Range& range, const Matrix& outerAxes)
+    {
+        // Elements that lie every which way suggest axes that are worse than none.
+        constexpr float clearlyLarger = 1.2f;
+        const auto fit = [&](const Matrix& axes)
+        {
+            node.axis[0].Set(lane, axes.column[0]);
+            node.axis[1].Set(lane, axes.column[1]);
+            return FitBox(node, lane, range.items);
+        };
+        const Matrix axes = FindAxes(range.items, outerAxes);
+        if (fit(axes).Area() <= clearlyLarger * range.box.Area())
+            return axes;
+        fit(outerAxes);
+        return outerAxes;
+    }
+
+    /// Along the axes that the node has, exactly as queries will see them. The items' boxes follow.
+    PackedBox FitBox(BoxTreeNode& node, int lane, std::span<BoxTreeItem> items) const
+    {
+        const LaneFrame frame = node.GetFrame();
+        const Matrix axes{{frame.axis[0].Get(lane), frame.axis[1].Get(lane), frame.axis[2].Get(lane)}};
+        const Matrix rows = Transposed(axes);
+        const LaneVector packedRows{Packed(rows.column[0]), Packed(rows.column[1]), Packed(rows.column[2])};
+        // Measured from close by, small boxes don't suffer the rounding of large coordinates once more.
+        const Lanes origin = items.front().corner[0];
+        const auto measure = [&](Lanes corner) { return Dot(packedRows, Spread(corner - origin)); };
+        PackedBox box;
+        for (BoxTreeItem& item : items)
+        {
+            PackedBox own;
+            for (const Lanes corner : item.corner)
+                own.Add(measure(corner));
+            for (const Vector& corner : std::span(m_furtherCorners).subspan(item.firstFurther, item.furtherCount))
+                own.Add(measure(Packed(corner)));
+            item.box = own;
+            box.Add(own);
+        }
+        const Vector low = Unpacked(box.low);
+        const Vector high = Unpacked(box.high);
+        node.centre.Set(lane, (Unpacked(origin) + axes * ((low + high) * 0.5)) * m_unit);
+        node.half.Set(lane, (high - low) * (0.5 * m_unit));
+        return box;
+    }
+
+    BoxTree& m_tree;
+    double m_unit;
+    std::vector<BoxTreeItem> m_items;
+    std::vector<Vector> m_furtherCorners;
+};
+
+std::vector<std::uint32_t> BoxTree::Build(std::uint32_t count, const CornersOf& cornersOf)
+{
+    *this = BoxTree();
+    if (count == 0)
+        return {};
+    std::vector<std::uint32_t> order = Builder(*this, count, cornersOf).Build();
+    m_nodes.shrink_to_fit();
     return order;
 }
 
-std::uint32_t BoxTree::MakeNode(std::vector<Item>& items, const Range& range, int depth)
+void BoxTree::Refit(std::uint32_t count, const CornersOf& cornersOf)
 {
-    const auto rangeOf = [&items](std::uint32_t first, std::uint32_t last)
-    {
-        Range part{first, last, {}};
-        for (std::uint32_t i = first; i < last; ++i)
-            part.box.Add(items[i].low, items[i].high);
-        return part;
-    };
-
-    // The part with the largest box is parted again until there are four.
-    Range parts[4] = {range.last - range.first > leafSize ? range : rangeOf(range.first, range.last)};
-    int count = 1;
-    while (count < 4)
-    {
-        int largest = -1;
-        for (int i = 0; i < count; ++i)
-        {
-            const bool divisible = parts[i].last - parts[i].first > leafSize;
-            if (divisible && (largest < 0 || parts[i].box.Area() > parts[largest].box.Area()))
-                largest = i;
-        }
-        if (largest < 0)
-            break;
-        const Range part = parts[largest];
-        const std::uint32_t middle = part.first + Part(items.data() + part.first, part.last - part.first, depth);
-        parts[largest] = rangeOf(part.first, middle);
-        parts[count++] = rangeOf(middle, part.last);
-    }
-
-    const auto index = static_cast<std::uint32_t>(m_nodes.size());
-    BoxTreeNode node;
-    for (int axis = 0; axis < 3; ++axis)
-    {
-        for (int i = 0; i < 4; ++i)
-        {
-            node.low[axis][i] = i < count ? parts[i].box.low[axis] : outOfReach;
-            node.high[axis][i] = i < count ? parts[i].box.high[axis] : -outOfReach;
-        }
-    }
-    m_nodes.push_back(node);
-    for (int i = 0; i < count; ++i)
-    {
-        const std::uint32_t size = parts[i].last - parts[i].first;
-        const BoxTreeChild child = size <= leafSize ? BoxTreeChild::Elements(parts[i].first, size)
-                                                    : BoxTreeChild::Node(MakeNode(items, parts[i], depth + 1));
-        m_nodes[index].child[i] = child;
-    }
-    return index;
-}
-
-void BoxTree::SetBox(BoxTreeNode& node, int child, const AxisBox& box) const
-{
-    for (int axis = 0; axis < 3; ++axis)
-    {
-        node.low[axis][child] = RoundedDown(box.low[axis] - m_centre[axis]);
-        node.high[axis][child] = RoundedUp(box.high[axis] - m_centre[axis]);
-    }
+    if (!IsEmpty())
+        Builder(*this, count, cornersOf).Refit(m_top);
 }
 
 } // namespace convex

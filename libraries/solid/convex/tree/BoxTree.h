@@ -1,12 +1,13 @@
 #pragma once
 
+#include "solid/convex/SearchControl.h"
 #include "solid/convex/math/AxisBox.h"
+#include "solid/convex/math/Lanes.h"
 
-#include <array>
 #include <cstdint>
+#include <functional>
+#include <span>
 #include <vector>
-
-#include <xmmintrin.h>
 
 namespace convex
 {
@@ -38,131 +39,128 @@ private:
     std::uint32_t m_bits = missing;
 };
 
-/// Four boxes side by side, so that one instruction tests them all. Missing children have an empty
-/// box, which no test passes.
+/// The boxes of four children side by side, so that one instruction works on all of them.
 struct BoxTreeNode
 {
-    __m128 low[3];
-    __m128 high[3];
+    LaneVector axis[2]; ///< the third is at right angles to both
+    LaneVector centre;
+    LaneVector half; ///< of the edges along the three axes
     BoxTreeChild child[4];
+
+    LaneFrame GetFrame() const { return {{axis[0], axis[1], Cross(axis[0], axis[1])}}; }
 };
 
 /// What a search finds out about the children of a node at a time.
 struct BoxTreeBounds
 {
-    __m128 order; ///< those with the lower numbers are visited first
-    __m128 least; ///< what is beyond the search's limit is left out
+    Lanes order; ///< those with the lower numbers are visited first
+    Lanes least; ///< what is beyond the search's limit is left out
 };
 
-/// A tree of boxes around elements that are given by their own boxes. The boxes are single precision,
-/// rounded outward, and seen from the centre of all, so that they stay tight far from the origin.
+/// A tree of oriented bounding boxes (OBB tree) around the elements of a mesh. Every box is turned to fit what it
+/// holds, so that it is flat around a flat face and slim around long triangles, however these lie in the mesh.
+///
+/// The boxes are single precision and seen from the centre of the mesh. They aren't rounded outward: whoever measures
+/// a distance to them allows for the rounding.
 class BoxTree
 {
 public:
     /// More elements than this don't fit.
     static constexpr std::size_t elementLimit = 0x1fff'ffffu;
+    /// What building a box and measuring from it may lose together, as a part of the radii involved.
+    static constexpr double rounding = 1e-6;
+
+    /// The corners of an element, at least one. They stay good until the next call.
+    using CornersOf = std::function<std::span<const Vector>(std::uint32_t element)>;
 
     /// Reorders the elements: the result at i is the number of the element that the tree calls i.
-    std::vector<std::uint32_t> Build(const std::vector<AxisBox>& boxes);
-
-    /// Computes the boxes anew and leaves the tree as it is. boxOf(i) is the box of the element that
-    /// the tree calls i.
-    template <class BoxOf>
-    void Refit(const BoxOf& boxOf);
+    std::vector<std::uint32_t> Build(std::uint32_t count, const CornersOf& cornersOf);
+    /// Fits the boxes to elements that have moved, and leaves their axes and the tree as they are. The elements go by
+    /// the tree's numbers.
+    void Refit(std::uint32_t count, const CornersOf& cornersOf);
 
     /// Visits elements. The filter gives GetBounds(node), in whatever measure the caller uses. The visitor
-    /// may lower the limit and ends the search with true.
+    /// may lower the limit.
     template <class Filter, class Visitor>
-    bool Search(const Filter& filter, const float& limit, const Visitor& visitor) const;
+    SearchControl Search(const Filter& filter, const float& limit, const Visitor& visitor) const;
 
     bool IsEmpty() const { return m_nodes.empty(); }
+    /// Its only child is the box around everything.
+    const BoxTreeNode& GetTop() const { return m_top; }
     const BoxTreeNode& operator[](std::uint32_t node) const { return m_nodes[node]; }
-    /// Around everything, from the origin.
+    /// Along the axes around everything, from the origin.
     const AxisBox& GetBox() const { return m_box; }
-    /// What the nodes' boxes are seen from.
+    /// What the nodes' boxes are seen from, and how far an element may be from there.
     const Vector& GetCentre() const { return m_centre; }
+    double GetRadius() const { return m_radius; }
     std::size_t GetByteCount() const { return m_nodes.size() * sizeof(BoxTreeNode); }
 
 private:
-    struct Item;
-    struct Range;
-
-    std::uint32_t MakeNode(std::vector<Item>& items, const Range& range, int depth);
-    void SetBox(BoxTreeNode& node, int child, const AxisBox& box) const;
+    class Builder;
 
     std::vector<BoxTreeNode> m_nodes;
+    BoxTreeNode m_top;
     AxisBox m_box;
     Vector m_centre;
+    double m_radius = 0;
 };
 
-template <class Filter, class Visitor>
-bool BoxTree::Search(const Filter& filter, const float& limit, const Visitor& visitor) const
+/// A child that a search has yet to look into.
+struct WaitingChild
 {
-    struct Waiting
+    float order;
+    float least;
+    std::uint32_t node;
+    int lane;
+};
+
+/// Puts the children within the limit on a stack, the one to visit first on top. Returns the new top.
+inline WaitingChild* PushChildren(const BoxTreeNode& node, std::uint32_t index, const BoxTreeBounds& bounds,
+                                  float limit, WaitingChild* top)
+{
+    WaitingChild* const first = top;
+    for (int near = _mm_movemask_ps(_mm_cmple_ps(bounds.least, Spread(limit))); near != 0; near &= near - 1)
     {
-        float order;
-        float least;
-        BoxTreeChild child;
-    };
-    // Three of four children wait on every level of the deepest tree.
-    Waiting waiting[256];
-    int count = 0;
-    if (!m_nodes.empty())
-        waiting[count++] = {0, -std::numeric_limits<float>::infinity(), BoxTreeChild::Node(0)};
-    while (count > 0)
-    {
-        const Waiting next = waiting[--count];
-        if (!(next.least <= limit))
-            continue;
-        if (next.child.IsNode())
-        {
-            const BoxTreeNode& node = m_nodes[next.child.GetNode()];
-            const BoxTreeBounds bounds = filter.GetBounds(node);
-            int near = _mm_movemask_ps(_mm_cmple_ps(bounds.least, _mm_set1_ps(limit)));
-            for (const int first = count; near != 0; near &= near - 1)
-            {
-                const int child = __builtin_ctz(near);
-                if (node.child[child].IsMissing())
-                    continue;
-                int at = count++;
-                for (; at > first && waiting[at - 1].order <= bounds.order[child]; --at)
-                    waiting[at] = waiting[at - 1];
-                waiting[at] = {bounds.order[child], bounds.least[child], node.child[child]};
-            }
-            continue;
-        }
-        for (std::uint32_t i = 0; i < next.child.GetCount(); ++i)
-        {
-            if (visitor(next.child.GetFirst() + i))
-                return true;
-        }
+        const int lane = __builtin_ctz(near);
+        if (node.child[lane].IsMissing())
+            break;
+        WaitingChild* at = top++;
+        for (; at > first && at[-1].order <= bounds.order[lane]; --at)
+            *at = at[-1];
+        *at = {bounds.order[lane], bounds.least[lane], index, lane};
     }
-    return false;
+    return top;
 }
 
-template <class BoxOf>
-void BoxTree::Refit(const BoxOf& boxOf)
+template <class Filter, class Visitor>
+SearchControl BoxTree::Search(const Filter& filter, const float& limit, const Visitor& visitor) const
 {
-    std::vector<AxisBox> nodeBoxes(m_nodes.size());
-    // Children come after their parent.
-    for (std::size_t i = m_nodes.size(); i-- > 0;)
+    if (IsEmpty())
+        return SearchControl::Continue;
+    // Three of four children wait on every level of the deepest tree.
+    WaitingChild waiting[256];
+    WaitingChild* top = waiting;
+    for (BoxTreeChild child = BoxTreeChild::Node(0);;)
     {
-        BoxTreeNode& node = m_nodes[i];
-        for (int k = 0; k < 4 && !node.child[k].IsMissing(); ++k)
+        if (child.IsNode())
         {
-            const BoxTreeChild child = node.child[k];
-            AxisBox box;
-            if (child.IsNode())
-                box = nodeBoxes[child.GetNode()];
-            else
-            {
-                for (std::uint32_t element = 0; element < child.GetCount(); ++element)
-                    box.Add(boxOf(child.GetFirst() + element));
-            }
-            SetBox(node, k, box);
-            nodeBoxes[i].Add(box);
+            const BoxTreeNode& node = m_nodes[child.GetNode()];
+            top = PushChildren(node, child.GetNode(), filter.GetBounds(node), limit, top);
         }
-        m_box = nodeBoxes[i];
+        else
+        {
+            for (std::uint32_t i = 0; i < child.GetCount(); ++i)
+            {
+                if (visitor(child.GetFirst() + i) == SearchControl::Stop)
+                    return SearchControl::Stop;
+            }
+        }
+        do
+        {
+            if (top == waiting)
+                return SearchControl::Continue;
+        } while (!((--top)->least <= limit));
+        child = m_nodes[top->node].child[top->lane];
     }
 }
 

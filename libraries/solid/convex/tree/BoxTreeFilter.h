@@ -1,15 +1,12 @@
 #pragma once
 
-#include "solid/convex/queries/PlacedShape.h"
-
-#include <array>
+#include "solid/convex/tree/BoxTreeView.h"
 
 namespace convex
 {
 
-/// What a box tree is searched with: where a placed convex lies in the tree's frame, and planes that
-/// are known to have it on one side. It tells of four boxes at once how near they may be to the
-/// convex, and never says too far.
+/// What a box tree is searched with for the elements near a convex: where the convex lies in the tree's frame, and
+/// planes that are known to have it on one side.
 class BoxTreeFilter
 {
 public:
@@ -25,29 +22,19 @@ public:
     BoxTreeBounds GetBounds(const BoxTreeNode& node) const;
 
 private:
-    /// The boxes whose nearest corner reaches beyond the offset lie apart by as much.
+    /// The boxes whose lowest corner lies beyond the offset are apart by as much.
     struct Plane
     {
-        __m128 normal[3];
-        __m128 offset;
+        Lanes normal; ///< packed
+        float offset;
     };
     static constexpr int planeLimit = 2;
 
-    /// What rounding may add to a distance along a direction of the tree's frame.
-    double RoundingAlong(const Vector& direction) const;
-    static __m128 DistanceBeyond(const Plane& plane, const BoxTreeNode& node);
-
     const PlacedShape& m_mesh;
     const DT_Convex& m_convex;
-    /// The convex's box in the tree's frame.
-    __m128 m_low[3];
-    __m128 m_high[3];
-    __m128 m_scale;
-    /// The convex's box along its own axes, which fits a slanting one much better.
-    __m128 m_ownAxes[3][3];
-    __m128 m_ownLow[3];
-    __m128 m_ownHigh[3];
-    std::array<Plane, planeLimit> m_planes;
+    Probe m_probe;
+    BoxTreeView m_view;
+    Plane m_planes[planeLimit];
     int m_planeCount = 0;
     int m_nextPlane = 0;
 };

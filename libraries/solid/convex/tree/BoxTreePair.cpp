@@ -3,65 +3,57 @@
 namespace convex
 {
 
-namespace
+BoxTreePair::Side::Side(const PlacedShape& itsMesh, const PlacedShape& other)
+    : mesh(itsMesh), tree(itsMesh.complex->GetTree()), view(itsMesh, other.size / itsMesh.leastScale)
 {
-
-/// What single precision may lose of a number of the given size in a few operations.
-constexpr double rounding = 1e-6;
-
-__m128 Absolute(__m128 value)
-{
-    return _mm_andnot_ps(_mm_set1_ps(-0.0f), value);
-}
-
-Vector HalfSize(const PlacedShape& shape)
-{
-    const AxisBox& box = shape.complex->GetTree().GetBox();
-    return (box.high - box.low) * 0.5;
-}
-
-/// How far the box of a mesh reaches in a direction of its own frame.
-double Reach(const PlacedShape& shape, const Vector& direction)
-{
-    const Vector half = HalfSize(shape);
-    return std::abs(direction.x) * half.x + std::abs(direction.y) * half.y + std::abs(direction.z) * half.z;
-}
-
-} // namespace
-
-BoxTreePair::BoxTreePair(const PlacedShape& a, const PlacedShape& b)
-    : m_a(a), m_b(b), m_bInA(MakeView(b, a)), m_aInB(MakeView(a, b))
-{
-}
-
-BoxTreePair::View BoxTreePair::MakeView(const PlacedShape& from, const PlacedShape& into)
-{
-    DT_Placement between = into.inverse * from.placement;
-    Vector origin = between * from.complex->GetTree().GetCentre() - into.complex->GetTree().GetCentre();
-    const Matrix rows = Transposed(into.inverse.basis);
-    Vector margin = BoxOf(from.convex, rows).high + BoxOf(into.convex, rows).high;
-    const Matrix basisRows = Transposed(between.basis);
-    for (int i = 0; i < 3; ++i)
-        margin[i] += rounding * (Reach(from, basisRows.column[i]) + HalfSize(into)[i] + std::abs(origin[i]));
+    DT_Placement between = mesh.inverse * other.placement;
+    between.origin = between * other.complex->GetTree().GetCentre() - tree.GetCentre();
     const Vector* column = between.basis.column;
-    if (!IsCoordinate(margin) || !IsCoordinate(origin) || !IsCoordinate(column[0] + column[1] + column[2]))
+    double factor = Norm(between.basis) / std::sqrt(3.0);
+    if (!IsCoordinate(between.origin) || !IsCoordinate(factor * other.complex->GetTree().GetRadius()) ||
+        !IsCoordinate(factor) || !IsCoordinate(1 / factor))
     {
-        // Seen from a frame that the placement flattens, nothing is known to be apart.
+        view.GiveUp();
         between = {};
-        origin = {};
-        margin = Vector{1, 1, 1} * largestCoordinate;
+        factor = 1;
     }
 
-    View view;
+    double change = 0;
     for (int i = 0; i < 3; ++i)
     {
-        for (int k = 0; k < 3; ++k)
-            view.basis[i][k] = _mm_set1_ps(static_cast<float>(between.basis.column[k][i]));
-        view.origin[i] = _mm_set1_ps(static_cast<float>(origin[i]));
-        view.margin[i] = _mm_set1_ps(RoundedUp(margin[i]));
+        const Vector products =
+            TransposedTimes(between.basis, column[i]) * (1 / (factor * factor)) - Matrix().column[i];
+        change = std::max(change, std::abs(products.x) + std::abs(products.y) + std::abs(products.z));
+        turn[i] = Packed(column[i] * (1 / factor));
     }
-    view.scale = _mm_set1_ps(RoundedDown(into.leastScale * (1 - rounding)));
-    return view;
+    stretch = static_cast<float>(factor);
+    shear = static_cast<float>(change);
+    squareness = static_cast<float>(1 / std::sqrt(1 + change));
+    origin = Packed(between.origin);
+    for (const DT_Convex* margin : {&mesh.convex, &other.convex})
+    {
+        view.AddBall(*margin);
+        view.AddEllipsoids(*margin);
+    }
+}
+
+[[gnu::always_inline]] inline Probe BoxTreePair::Side::MakeProbe(const Box& other) const
+{
+    const auto ofBox = [&](const LaneVector& v) {
+        return LaneVector{Spread(v.x[other.lane]), Spread(v.y[other.lane]), Spread(v.z[other.lane])};
+    };
+    const auto turned = [&](const LaneVector& v) { return Dot({turn[0], turn[1], turn[2]}, v); };
+    const LaneVector first = ofBox(other.node->axis[0]);
+    const LaneVector second = ofBox(other.node->axis[1]);
+    const LaneVector own = ofBox(other.node->half);
+    const Lanes factor = Spread(stretch);
+    const LaneVector half{own.x * factor, own.y * factor, own.z * factor};
+    const Lanes sheared = (half.x + half.y + half.z) * Spread(shear);
+    return {Spread(turned(ofBox(other.node->centre)) * factor + origin),
+            {{Spread(turned(first)), Spread(turned(second)), Spread(turned(Cross(first, second)))}},
+            half,
+            {half.x + sheared, half.y + sheared, half.z + sheared},
+            squareness};
 }
 
 void BoxTreePair::AddPlane(const Vector& direction)
@@ -69,83 +61,32 @@ void BoxTreePair::AddPlane(const Vector& direction)
     const double length = Length(direction);
     if (!(length > 0))
         return;
-    const Vector normal = direction * (1 / length);
-    const Vector inA = TransposedTimes(m_a.placement.basis, normal);
-    const Vector inB = TransposedTimes(m_b.placement.basis, normal);
-    std::uint32_t hint = 0;
-    const double margins = Dot(normal, CoreSupport(m_a.convex, normal, hint)) + m_a.convex.radius +
-                           Dot(normal, CoreSupport(m_b.convex, normal, hint)) + m_b.convex.radius;
-    const Vector between =
-        m_a.placement * m_a.complex->GetTree().GetCentre() - m_b.placement * m_b.complex->GetTree().GetCentre();
-    const double offset = margins - Dot(normal, between);
-    for (int i = 0; i < 3; ++i)
+    Vector normal = direction * (1 / length);
+    double offset = 0;
+    double size = 0;
+    for (Side& side : m_sides)
     {
-        m_plane.inA[i] = _mm_set1_ps(static_cast<float>(inA[i]));
-        m_plane.inB[i] = _mm_set1_ps(static_cast<float>(inB[i]));
+        const Vector local = TransposedTimes(side.mesh.placement.basis, normal);
+        side.normal = Packed(local);
+        offset += ExtentAlong(side.mesh.convex, normal) - Dot(normal, side.mesh.placement * side.tree.GetCentre());
+        size += Length(local) * side.tree.GetRadius();
+        normal = -normal;
     }
-    m_plane.offset = _mm_set1_ps(RoundedUp(offset + rounding * (Reach(m_a, inA) + Reach(m_b, inB) + std::abs(offset))));
-    m_hasPlane = true;
+    m_planeOffset = RoundedUp(offset + BoxTree::rounding * size);
 }
 
-void BoxTreePair::FindDistances(const View& view, const BoxTreeNode& from, const BoxTreeNode& into,
-                                __m128 (&distances)[4])
+BoxTreeBounds BoxTreePair::GetBounds(int side, const BoxTreeNode& node, const Box& other) const
 {
-    // The boxes of one node around their images in the other frame, four at once.
-    const __m128 half = _mm_set1_ps(0.5f);
-    __m128 centre[3];
-    __m128 extent[3];
-    for (int i = 0; i < 3; ++i)
+    const Side& own = m_sides[side];
+    const LaneFrame frame = node.GetFrame();
+    BoxTreeBounds bounds = own.view.GetBounds(node, frame, own.MakeProbe(other));
+    if (std::isfinite(m_planeOffset))
     {
-        centre[i] = (from.low[i] + from.high[i]) * half;
-        extent[i] = (from.high[i] - from.low[i]) * half;
+        const float ofOther =
+            GetLowest(*other.node, other.node->GetFrame(), Spread(m_sides[1 - side].normal))[other.lane];
+        bounds.least = Max(GetLowest(node, frame, Spread(own.normal)) + Spread(ofOther - m_planeOffset), bounds.least);
     }
-    __m128 low[3];
-    __m128 high[3];
-    for (int i = 0; i < 3; ++i)
-    {
-        const __m128* row = view.basis[i];
-        const __m128 middle = row[0] * centre[0] + row[1] * centre[1] + row[2] * centre[2] + view.origin[i];
-        const __m128 size =
-            Absolute(row[0]) * extent[0] + Absolute(row[1]) * extent[1] + Absolute(row[2]) * extent[2] + view.margin[i];
-        low[i] = middle - size;
-        high[i] = middle + size;
-    }
-    const __m128 zero = _mm_setzero_ps();
-    for (int child = 0; child < 4; ++child)
-    {
-        __m128 sum2 = zero;
-        for (int i = 0; i < 3; ++i)
-        {
-            const __m128 gap = _mm_max_ps(
-                _mm_max_ps(into.low[i] - _mm_set1_ps(high[i][child]), _mm_set1_ps(low[i][child]) - into.high[i]), zero);
-            sum2 += gap * gap;
-        }
-        distances[child] = _mm_sqrt_ps(sum2) * view.scale;
-    }
-}
-
-void BoxTreePair::GetBounds(const BoxTreeNode& a, const BoxTreeNode& b, BoxTreeBounds (&bounds)[4]) const
-{
-    __m128 inA[4];
-    __m128 inB[4];
-    FindDistances(m_bInA, b, a, inA);
-    FindDistances(m_aInB, a, b, inB);
-    _MM_TRANSPOSE4_PS(inB[0], inB[1], inB[2], inB[3]);
-    for (int i = 0; i < 4; ++i)
-        bounds[i].order = bounds[i].least = _mm_max_ps(inA[i], inB[i]);
-    if (!m_hasPlane)
-        return;
-
-    const __m128 zero = _mm_setzero_ps();
-    __m128 lowestOfA = -m_plane.offset;
-    __m128 highestOfB = zero;
-    for (int i = 0; i < 3; ++i)
-    {
-        lowestOfA += _mm_min_ps(m_plane.inA[i], zero) * a.high[i] + _mm_max_ps(m_plane.inA[i], zero) * a.low[i];
-        highestOfB += _mm_max_ps(m_plane.inB[i], zero) * b.high[i] + _mm_min_ps(m_plane.inB[i], zero) * b.low[i];
-    }
-    for (int i = 0; i < 4; ++i)
-        bounds[i].least = _mm_max_ps(bounds[i].least, lowestOfA - _mm_set1_ps(highestOfB[i]));
+    return bounds;
 }
 
 } // namespace convex

@@ -1,135 +1,107 @@
 #pragma once
 
-#include "solid/convex/queries/PlacedShape.h"
-
-#include <algorithm>
-#include <tuple>
+#include "solid/convex/tree/BoxTreeView.h"
 
 namespace convex
 {
 
-/// Two placed meshes whose elements are compared: the two trees are searched together.
+/// Two placed meshes whose elements are compared: the two trees are searched together. Of two boxes that are near
+/// each other the larger is opened, and the smaller is the probe for its children.
 class BoxTreePair
 {
 public:
-    BoxTreePair(const PlacedShape& a, const PlacedShape& b);
+    BoxTreePair(const PlacedShape& a, const PlacedShape& b) : m_sides{{a, b}, {b, a}} {}
 
     /// A direction from b to a that parted two elements; it often parts what lies around them, too.
     void AddPlane(const Vector& direction);
 
     /// Visits pairs of elements that may be at most the limit apart in the world, the nearer ones
-    /// first as far as a quick look tells. The visitor gets an element of a and one of b, may lower
-    /// the limit and ends the search with true.
+    /// first as far as a quick look tells. The visitor gets an element of a and one of b, and may lower the limit.
     template <class Visitor>
-    bool Search(const float& limit, const Visitor& visitor) const
+    SearchControl Search(const float& limit, const Visitor& visitor) const
     {
-        const BoxTree& a = m_a.complex->GetTree();
-        const BoxTree& b = m_b.complex->GetTree();
-        return !a.IsEmpty() && !b.IsEmpty() && Search(a[0], b[0], limit, visitor);
+        if (m_sides[0].tree.IsEmpty() || m_sides[1].tree.IsEmpty())
+            return SearchControl::Continue;
+        return Search({&m_sides[0].tree.GetTop(), 0}, {&m_sides[1].tree.GetTop(), 0}, limit, visitor);
     }
 
 private:
-    /// How boxes of one tree lie in the frame of the other.
-    struct View
+    struct Box
     {
-        __m128 basis[3][3]; ///< by rows
-        __m128 origin[3];
-        __m128 margin[3]; ///< what both elements' margins and rounding add
-        __m128 scale;     ///< from this frame to the world, at least
-    };
-    /// The direction in both frames; boxes are apart by the difference of their reach less the offset.
-    struct Plane
-    {
-        __m128 inA[3];
-        __m128 inB[3];
-        __m128 offset;
+        const BoxTreeNode* node;
+        int lane;
+
+        BoxTreeChild GetChild() const { return node->child[lane]; }
+        float GetSize() const { return node->half.x[lane] + node->half.y[lane] + node->half.z[lane]; }
     };
 
-    static View MakeView(const PlacedShape& from, const PlacedShape& into);
-    /// At i, how far child i of one node is at least from the children of the other.
-    static void FindDistances(const View& view, const BoxTreeNode& from, const BoxTreeNode& into,
-                              __m128 (&distances)[4]);
-    /// At i, the pairs of child i of b and the children of a. As in a BoxTreeFilter, the plane has no say
-    /// in the order.
-    void GetBounds(const BoxTreeNode& a, const BoxTreeNode& b, BoxTreeBounds (&bounds)[4]) const;
+    /// One tree, and how the boxes of the other lie in its frame.
+    struct Side
+    {
+        Side(const PlacedShape& itsMesh, const PlacedShape& other);
+
+        Probe MakeProbe(const Box& other) const;
+
+        const PlacedShape& mesh;
+        const BoxTree& tree;
+        float stretch; ///< what lengths are multiplied by on the way from the other frame, on average
+        float shear;   ///< how far the dot products of unit vectors change on it beyond that
+        float squareness;
+        Lanes turn[3]; ///< the packed columns of that way, without the stretch
+        Lanes origin;
+        BoxTreeView view;
+        Lanes normal{}; ///< of the plane, towards this mesh
+    };
+
+    /// For the children of a node of one side. As in a BoxTreeFilter, the plane has no say in the order.
+    BoxTreeBounds GetBounds(int side, const BoxTreeNode& node, const Box& other) const;
 
     template <class Visitor>
-    bool Search(const BoxTreeNode& a, const BoxTreeNode& b, const float& limit, const Visitor& visitor) const;
+    SearchControl Search(const Box& a, const Box& b, const float& limit, const Visitor& visitor) const;
+    template <class Visitor>
+    static SearchControl VisitElements(BoxTreeChild a, BoxTreeChild b, const Visitor& visitor);
 
-    const PlacedShape& m_a;
-    const PlacedShape& m_b;
-    View m_bInA;
-    View m_aInB;
-    Plane m_plane;
-    bool m_hasPlane = false;
+    Side m_sides[2];
+    /// Two boxes are apart by the sum of their lowest dot products with the normals, less this.
+    float m_planeOffset = std::numeric_limits<float>::infinity();
 };
 
-/// A node that holds one child of another, so that an element can wait for the other tree to get to
-/// its elements.
-inline BoxTreeNode OnlyChild(const BoxTreeNode& node, int child)
+template <class Visitor>
+SearchControl BoxTreePair::Search(const Box& a, const Box& b, const float& limit, const Visitor& visitor) const
 {
-    BoxTreeNode only;
-    for (int axis = 0; axis < 3; ++axis)
+    const BoxTreeChild ofA = a.GetChild();
+    const BoxTreeChild ofB = b.GetChild();
+    if (!ofA.IsNode() && !ofB.IsNode())
+        return VisitElements(ofA, ofB, visitor);
+    const bool opensA = !ofB.IsNode() || (ofA.IsNode() && a.GetSize() >= b.GetSize() * m_sides[0].stretch);
+    const int side = opensA ? 0 : 1;
+    const std::uint32_t index = (opensA ? ofA : ofB).GetNode();
+    const BoxTreeNode& node = m_sides[side].tree[index];
+
+    WaitingChild waiting[4];
+    for (WaitingChild* top = PushChildren(node, index, GetBounds(side, node, opensA ? b : a), limit, waiting);
+         top != waiting;)
     {
-        only.low[axis] = _mm_set1_ps(node.low[axis][child]);
-        only.high[axis] = _mm_set1_ps(node.high[axis][child]);
+        const Box child{&node, (--top)->lane};
+        if (top->least <= limit &&
+            Search(opensA ? child : a, opensA ? b : child, limit, visitor) == SearchControl::Stop)
+            return SearchControl::Stop;
     }
-    only.child[0] = node.child[child];
-    return only;
+    return SearchControl::Continue;
 }
 
 template <class Visitor>
-bool BoxTreePair::Search(const BoxTreeNode& a, const BoxTreeNode& b, const float& limit, const Visitor& visitor) const
+SearchControl BoxTreePair::VisitElements(BoxTreeChild a, BoxTreeChild b, const Visitor& visitor)
 {
-    struct Candidate
+    for (std::uint32_t i = 0; i < a.GetCount(); ++i)
     {
-        float order;
-        float least;
-        std::int8_t ofA;
-        std::int8_t ofB;
-    };
-    Candidate candidates[16];
-    int count = 0;
-    BoxTreeBounds bounds[4];
-    GetBounds(a, b, bounds);
-    for (std::int8_t i = 0; i < 4 && !b.child[i].IsMissing(); ++i)
-    {
-        for (std::int8_t k = 0; k < 4 && !a.child[k].IsMissing(); ++k)
+        for (std::uint32_t k = 0; k < b.GetCount(); ++k)
         {
-            if (bounds[i].least[k] <= limit)
-                candidates[count++] = {bounds[i].order[k], bounds[i].least[k], k, i};
+            if (visitor(a.GetFirst() + i, b.GetFirst() + k) == SearchControl::Stop)
+                return SearchControl::Stop;
         }
     }
-    std::sort(candidates, candidates + count,
-              [](const Candidate& x, const Candidate& y)
-              { return std::tuple(x.order, x.ofA, x.ofB) < std::tuple(y.order, y.ofA, y.ofB); });
-
-    for (int i = 0; i < count; ++i)
-    {
-        if (!(candidates[i].least <= limit))
-            continue;
-        const int ofA = candidates[i].ofA;
-        const int ofB = candidates[i].ofB;
-        const BoxTreeChild childA = a.child[ofA];
-        const BoxTreeChild childB = b.child[ofB];
-        if (childA.IsNode() || childB.IsNode())
-        {
-            const BoxTreeNode& nextA = childA.IsNode() ? m_a.complex->GetTree()[childA.GetNode()] : OnlyChild(a, ofA);
-            const BoxTreeNode& nextB = childB.IsNode() ? m_b.complex->GetTree()[childB.GetNode()] : OnlyChild(b, ofB);
-            if (Search(nextA, nextB, limit, visitor))
-                return true;
-            continue;
-        }
-        for (std::uint32_t elementA = 0; elementA < childA.GetCount(); ++elementA)
-        {
-            for (std::uint32_t elementB = 0; elementB < childB.GetCount(); ++elementB)
-            {
-                if (visitor(childA.GetFirst() + elementA, childB.GetFirst() + elementB))
-                    return true;
-            }
-        }
-    }
-    return false;
+    return SearchControl::Continue;
 }
 
 } // namespace convex
