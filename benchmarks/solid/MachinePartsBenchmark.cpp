@@ -82,21 +82,26 @@ void GuideDistance(benchmark::State& state)
     for (auto _ : state)
     {
         guide.Move();
-        distance = DT_GetClosestPair(guide.standing.object.get(), guide.moving.object.get(), 1e30, points[0], points[1]);
+        distance =
+            DT_GetClosestPair(guide.standing.object.get(), guide.moving.object.get(), 1e30, points[0], points[1]);
     }
     state.counters["distance"] = distance;
 }
 
-/// Of a cylinder, a truncated cone, a torus and a box.
+/// Of a cylinder, a truncated cone, a torus and a box, which are turned each time.
 void SetPlacement(benchmark::State& state)
 {
     const Handle<DT_Shape> disk(DT_NewDisk(3)), cone(DT_NewCone(2, 5)), ball(DT_NewSphere(1));
     const Thing things[] = {Thing(DT_NewCylinder(2, 5)), Thing(DT_NewMinkowski(disk.get(), cone.get())),
                             Thing(DT_NewMinkowski(disk.get(), ball.get())), Thing(DT_NewBox(1, 2, 3))};
-    double matrix[16] = {0.6, 0.8, 0, 0, -0.48, 0.36, 0.8, 0, 0.64, -0.48, 0.6, 0, 1, 2, 3, 1};
+    const double matrices[2][16] = {{0.6, 0.8, 0, 0, -0.48, 0.36, 0.8, 0, 0.64, -0.48, 0.6, 0, 1, 2, 3, 1},
+                                    {0.6, -0.48, 0.64, 0, 0.8, 0.36, -0.48, 0, 0, 0.8, 0.6, 0, 4, 5, 6, 1}};
     std::size_t i = 0;
     for (auto _ : state)
-        DT_SetMatrixd(things[i++ % std::size(things)].object.get(), matrix);
+    {
+        DT_SetMatrixd(things[i % std::size(things)].object.get(), matrices[i / std::size(things) % 2]);
+        ++i;
+    }
 }
 
 } // namespace
@@ -104,5 +109,7 @@ void SetPlacement(benchmark::State& state)
 BENCHMARK(GuideYesOrNo)
     ->ArgsProduct({{coarseShaft, fineShaft, flatSlide, blockSlide}, {0, 5, 45}, {0, 1}})
     ->Unit(benchmark::kMicrosecond);
-BENCHMARK(GuideDistance)->ArgsProduct({{coarseShaft, flatSlide, blockSlide}, {0, 5, 45}})->Unit(benchmark::kMicrosecond);
+BENCHMARK(GuideDistance)
+    ->ArgsProduct({{coarseShaft, flatSlide, blockSlide}, {0, 5, 45}})
+    ->Unit(benchmark::kMicrosecond);
 BENCHMARK(SetPlacement);

@@ -20,9 +20,11 @@ struct Leaf
 {
     ObjectPointer pointer;
     const kxCollSolidObject* object;
+    /// As the last check found them.
+    std::uint64_t revision = 0;
+    bool isIgnored = false;
 
     const DT_Object& GetConvex() const { return *object->GetConvexObject(); }
-    bool IsIgnored(std::uint32_t mask) const { return (object->GetPartFlags() & mask) != 0; }
 };
 
 std::vector<Leaf> LeavesOf(const ObjectPointer& object)
@@ -31,6 +33,21 @@ std::vector<Leaf> LeavesOf(const ObjectPointer& object)
     for (const ObjectPointer& leaf : collision::CollectLeaves(object))
         leaves.push_back({leaf, &AsSolidObject(leaf)});
     return leaves;
+}
+
+/// Returns whether any leaf has moved since the last time, or has begun or ceased to be ignored.
+bool Update(std::vector<Leaf>& leaves, std::uint32_t ignoreMask)
+{
+    bool changed = false;
+    for (Leaf& leaf : leaves)
+    {
+        const std::uint64_t revision = leaf.GetConvex().GetRevision();
+        const bool isIgnored = (leaf.object->GetPartFlags() & ignoreMask) != 0;
+        changed = changed || revision != leaf.revision || isIgnored != leaf.isIgnored;
+        leaf.revision = revision;
+        leaf.isIgnored = isIgnored;
+    }
+    return changed;
 }
 
 /// Of two leaves the one whose axes the safety distance follows.
@@ -45,6 +62,14 @@ convex::Matrix GetSemiAxes(const Leaf& leaf, const Point& distance)
 {
     const convex::Matrix axes = ToPlacement(leaf.object->GetPlacement()).basis;
     return {{axes.column[0] * distance.x, axes.column[1] * distance.y, axes.column[2] * distance.z}};
+}
+
+/// Two leaves that are within the distance have overlapping boxes of these, whichever leads.
+convex::AxisBox GetSurroundings(const Leaf& leaf, const Point& distance)
+{
+    const double reach = convex::Norm(GetSemiAxes(leaf, distance));
+    const convex::AxisBox box = leaf.GetConvex().GetBoxForScene({});
+    return {box.low - convex::Vector{reach, reach, reach}, box.high + convex::Vector{reach, reach, reach}};
 }
 
 /// Keeps the first contact and wants no more.
@@ -83,16 +108,30 @@ public:
     {
     }
 
-    bool AreWithin(const Point& distance, std::uint32_t firstMask, std::uint32_t secondMask)
+    /// To be called before AreWithin. False when that would only repeat its last answers, and nobody listens to it.
+    bool Prepare(std::uint32_t firstMask, std::uint32_t secondMask)
     {
+        const bool firstChanged = Update(m_first, firstMask);
+        const bool secondChanged = Update(m_second, secondMask);
+        return firstChanged || secondChanged || m_receiver;
+    }
+
+    bool AreWithin(const Point& distance)
+    {
+        // Between two groups one look at all of the second rules out most leaves of the first.
+        const bool areGroups = m_first.size() > 1 && m_second.size() > 1;
+        convex::AxisBox aroundSecond;
+        for (std::size_t k = 0; areGroups && k < m_second.size(); ++k)
+            aroundSecond.Add(GetSurroundings(m_second[k], distance));
+
         bool found = false;
         for (std::size_t i = 0; i < m_first.size(); ++i)
         {
-            if (m_first[i].IsIgnored(firstMask))
+            if (m_first[i].isIgnored || (areGroups && !GetSurroundings(m_first[i], distance).Overlaps(aroundSecond)))
                 continue;
             for (std::size_t k = 0; k < m_second.size(); ++k)
             {
-                if (m_second[k].IsIgnored(secondMask) ||
+                if (m_second[k].isIgnored ||
                     !AreWithin(m_first[i], m_second[k], distance, m_separations[i * m_second.size() + k]))
                     continue;
                 if (!m_receiver)
@@ -183,8 +222,13 @@ kxCollSolidChecker::~kxCollSolidChecker() = default;
 
 bool kxCollSolidChecker::Check()
 {
-    if (m_distances.empty())
-        return false;
+    if (!m_distances.empty() && m_pairs->Prepare(GetFirstIgnoreMask(), GetSecondIgnoreMask()))
+        m_isViolated = FindLevel();
+    return m_isViolated;
+}
+
+bool kxCollSolidChecker::FindLevel()
+{
     if (IsViolated(m_level))
     {
         while (!IsLastLevel() && IsViolated(m_level + 1))
@@ -201,7 +245,7 @@ bool kxCollSolidChecker::Check()
 
 bool kxCollSolidChecker::IsViolated(std::int32_t level)
 {
-    return m_pairs->AreWithin(m_distances[level], GetFirstIgnoreMask(), GetSecondIgnoreMask());
+    return m_pairs->AreWithin(m_distances[level]);
 }
 
 double kxCollSolidChecker::GetMinimalDistance(Point& firstPoint, Point& secondPoint) const

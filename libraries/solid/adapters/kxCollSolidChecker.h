@@ -33,7 +33,8 @@ public:
     kxCollSolidChecker(const Pointer& first, const Pointer& second, const std::vector<Point>& levels);
     ~kxCollSolidChecker() override;
 
-    /// Begins at the level of the last check, so after a small move it takes one or two tests.
+    /// Begins at the level of the last check, so after a small move it takes one or two tests, and none when nothing
+    /// has moved.
     bool Check() override;
     double GetMinimalDistance(Point& firstPoint, Point& secondPoint) const override;
     std::int32_t GetLevel() const override { return m_level; }
@@ -48,11 +49,13 @@ public:
 private:
     class LeafPairs;
 
+    bool FindLevel();
     bool IsViolated(std::int32_t level);
 
     std::unique_ptr<LeafPairs> m_pairs;
     std::vector<Point> m_distances; ///< twice the levels
     std::int32_t m_level = 0;
+    bool m_isViolated = false;
 };
 
 using CheckerPointer = misc::kxAutoPointer<collision::kxCollChecker<double>>;

@@ -133,7 +133,8 @@ extern "C"
 
     /* Returns the distance between the objects with their margins, and the closest points. When they meet
      * it is 0 and both points are a common one. When they are farther apart than max_distance it is about
-     * 1.3e154, the points stay as they were, and the search is short. */
+     * 1.3e154, the points stay as they were, and the search is short. Where many polygons of a mesh are equally
+     * close, as on parallel faces, it may be too large by a millionth of the objects' diameters. */
     DT_EXPORT double DT_GetClosestPair(DT_Object* object1, DT_Object* object2, double max_distance, double point1[3],
                                        double point2[3]);
 

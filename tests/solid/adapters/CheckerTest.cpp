@@ -22,19 +22,22 @@ TEST(SolidChecker, FindsTheLevelOfTheDistanceAfterAnyMoves)
 {
     Random random(1);
     const std::vector levels{2.0, 1.2, 0.5, 0.1, 0.0};
-    for (int i = 0; i < GetCaseCount(10); ++i)
+    for (int i = 0; i < GetCaseCount(40); ++i)
     {
         const std::vector<Sample> samples = MakeSamples(random);
         const Sample& first = samples[random.Integer(0, 6)];
         const Sample& second = samples.back();
         const Matrix placement = MakeRandomPlacement<double>(random, 500);
         const ObjectPointer parts = Place(MakeGroup({Make(*first.object, 1), Make(*second.object, 2)}), placement);
-        const ObjectPointer ball = MakeBall({}, 0.5, 1);
+        const ObjectPointer ball =
+            i % 2 ? MakeBall({}, 0.5, 1) : MakeGroup({MakeBall({}, 0.1, 1), MakeBall({}, 0.5, 1)});
         const bool partsFirst = random.Flip();
         kxCollSolidChecker checker(partsFirst ? parts : ball, partsFirst ? ball : parts, levels);
+        Point point;
         for (int step = 0; step < 300; ++step)
         {
-            const Point point = random.Point3d<double>(13);
+            if (random.Flip())
+                point = random.Point3d<double>(13);
             MoveTo(ball, Moved(placement, point));
             const std::uint32_t mask = random.Integer(0, 3);
             checker.SetIgnoreMasks(partsFirst ? mask : 2, partsFirst ? 2 : mask);

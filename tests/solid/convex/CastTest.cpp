@@ -242,3 +242,35 @@ TEST(SceneCast, FindsTheNearestObjectAndEveryElementOnTheWay)
     EXPECT_EQ(DT_ShapeCast(scene.get(), mesh.get(), nullptr, Triple(), Triple(9, 9, 9), Keep, &passages), 0u)
         << "a mesh can't be moved";
 }
+
+TEST(Cast, APointThatPassesOrEndsInATriangleMeetsIt)
+{
+    const Handle<DT_Shape> shape(DT_NewComplexShape(nullptr));
+    for (const Triple& corner : {Triple(0, 0, 0), Triple(10, 0, 0), Triple(0, 10, 0)})
+        DT_Vertex(corner);
+    DT_End();
+    DT_EndComplexShape();
+    const Handle<DT_Object> triangle(DT_CreateObject(nullptr, shape.get()));
+    const Handle<DT_Shape> point(DT_NewPoint(Triple()));
+    const auto expectPassage = [&](const Triple& source, const Triple& target)
+    {
+        double at = source.values[2] / (source.values[2] - target.values[2]);
+        const auto check = [](void* expected, void*, std::uint32_t, double entry, double exit)
+        {
+            EXPECT_LE(entry, exit);
+            EXPECT_NEAR(entry, *static_cast<double*>(expected), 1e-5);
+            EXPECT_NEAR(exit, *static_cast<double*>(expected), 1e-5);
+            return 0;
+        };
+        EXPECT_EQ(DT_ObjectShapeCast(triangle.get(), point.get(), nullptr, source, target, check, &at), 1u);
+        EXPECT_TRUE(DT_ObjectRayCast(triangle.get(), source, target, 1, nullptr, nullptr));
+    };
+    expectPassage({1, 1, 0.1}, {1, 1, -4.3});
+    Random random(9);
+    for (int i = 0; i < GetCaseCount(3000) && !HasFailure(); ++i)
+    {
+        const model::Vector through{random.Number(0, 5), random.Number(0, 5), 0};
+        const model::Vector way{random.Number(-3, 3), random.Number(-3, 3), random.Number(0.1, 5)};
+        expectPassage(Triple(through + way), Triple(through - way * (i % 3 == 0 ? 0 : random.Number(0, 9))));
+    }
+}

@@ -26,6 +26,12 @@ struct AxisBox
         Add(box.low);
         Add(box.high);
     }
+    /// Touching boxes overlap.
+    bool Overlaps(const AxisBox& other) const
+    {
+        const Vector gap = Max(low - other.high, other.low - high);
+        return gap.x <= 0 && gap.y <= 0 && gap.z <= 0;
+    }
     /// Neither empty nor farther out than any coordinate may lie.
     bool IsUsable() const { return IsCoordinate(low) && IsCoordinate(high); }
 };

@@ -6,17 +6,6 @@
 namespace convex
 {
 
-double UniformScale(const Matrix& basis)
-{
-    const Vector& x = basis.column[0];
-    const Vector& y = basis.column[1];
-    const Vector& z = basis.column[2];
-    const double scale2 = Dot(x, x);
-    const double worst = std::max({std::abs(Dot(y, y) - scale2), std::abs(Dot(z, z) - scale2), std::abs(Dot(x, y)),
-                                   std::abs(Dot(y, z)), std::abs(Dot(z, x))});
-    return worst <= basisRounding * scale2 ? std::sqrt(scale2) : 0;
-}
-
 double LeastScale(const Matrix& basis, const Matrix& inverse)
 {
     const double stretch = Norm(inverse);

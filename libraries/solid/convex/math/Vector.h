@@ -95,6 +95,8 @@ inline bool IsCoordinate(const Vector& v)
 struct Matrix
 {
     Vector column[3] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+
+    bool operator==(const Matrix&) const = default;
 };
 
 inline Vector operator*(const Matrix& m, const Vector& v)

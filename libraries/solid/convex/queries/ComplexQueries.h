@@ -35,7 +35,7 @@ SearchControl FindContactsWithin(const PlacedShape& a, const PlacedShape& b, Con
                                  Separation& separation, ContactReceiver& receiver);
 
 /// As for two convexes: the closest of all pairs of elements. Where many are equally close, as between parallel faces,
-/// it may be a pair that is farther by up to 1.5e-6 of the two shapes' radii together; never when the shapes meet.
+/// it may be a pair that is farther by about 1.5e-6 of the two shapes' radii together; never when the shapes meet.
 double FindClosestPoints(const PlacedShape& a, const PlacedShape& b, double bound, Witnesses& witnesses);
 
 } // namespace convex

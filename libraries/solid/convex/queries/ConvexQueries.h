@@ -2,8 +2,8 @@
 
 #include "solid/convex/shapes/DT_Convex.h"
 
-/// The questions about two placed convexes. They read the convexes and the settings only and keep
-/// their work on the stack. Convexes touch, and so intersect, within about 1e-8 of their size.
+/// The questions about two placed convexes, all answered by GJK (see GjkSimplex). They read the convexes and the
+/// settings only and keep their work on the stack. Convexes touch, and so intersect, within about 1e-8 of their size.
 namespace convex
 {
 
@@ -34,11 +34,13 @@ bool GjkCommonPoint(const DT_Convex& a, const DT_Convex& b, Separation& separati
 double GjkClosestPoints(const DT_Convex& a, const DT_Convex& b, double bound, Vector& direction, Witnesses& witnesses);
 
 /// The witnesses are the points that are deepest in the other convex: moving b by a - b parts the
-/// two by the shortest way.
+/// two by the shortest way. Hybrid: GJK answers while only their balls overlap, the expanding polytope when their cores
+/// do.
 bool HybridPenetrationDepth(const DT_Convex& a, const DT_Convex& b, Separation& separation, Witnesses& witnesses);
 
 /// Moves b by source + parameter * (target - source) and finds the first parameter from 0 to the
 /// given one where it meets a. The normal is a's, of unit length, and zero when b meets a at once.
+/// By conservative advancement: b goes on as far as the plane between their closest points, which can't be too far.
 bool CastConvex(const DT_Convex& a, const DT_Convex& b, const Vector& source, const Vector& target, double& parameter,
                 Vector& normal);
 

@@ -8,9 +8,11 @@
 namespace convex
 {
 
-/// A polytope inside the difference of two convexes that grows where it is closest to the origin,
-/// until its nearest facet lies on the surface of the difference: how far one convex has to move
-/// before the two part. One computation's storage; it lives on the stack.
+/// How far one of two overlapping convexes has to move before they part, by the expanding polytope algorithm (EPA).
+///
+/// That way is the shortest one from the origin to the surface of their Minkowski difference (see GjkSimplex), which
+/// holds the origin. A polytope inside the difference grows where it is closest to the origin, by the support point
+/// beyond that facet, until its nearest facet lies on the surface. One computation's storage; it lives on the stack.
 class EpaWorkspace
 {
 public:

@@ -14,10 +14,16 @@ struct GjkGoal
     double offset = 0;
 };
 
-/// The search for the point closest to the origin in the difference of two convexes, the set of all
-/// vectors from a point of b to a point of a. Its length is their distance; they meet where the
-/// difference holds the origin. The simplex is spanned by one to four points of the difference and
-/// moves towards the origin, each new point being the farthest one in that direction.
+/// The distance of two convexes by GJK (Gilbert, Johnson and Keerthi).
+///
+/// It works on their Minkowski difference: the set of all vectors from a point of b to a point of a, which is convex
+/// itself. The shortest of these vectors is their distance, and they meet when the set holds the origin. The set is
+/// never built. All that is needed is its support point, the farthest one in a direction, and that is a's farthest
+/// point less b's farthest the other way.
+///
+/// A simplex of one to four such points (a point, a segment, a triangle, a tetrahedron) walks towards the origin: each
+/// step takes the support point in the direction of the origin, and drops the corners that the nearest point of the
+/// simplex doesn't need. That nearest point bounds the distance from above, the support point from below.
 ///
 /// A direction is never normalised: the closest point is direction * offset / direction². So nothing
 /// waits for a division, and directions stay exact where the distance is next to nothing.

@@ -50,15 +50,18 @@ bool DT_Object::SetPlacement(const DT_Placement& placement)
 {
     if (!IsUsable(placement))
         return false;
-    Place(placement);
+    // Most moves of a machine turn nothing.
+    if (placement.basis != m_placed.placement.basis)
+        Place(placement);
+    else if (placement.origin != m_placed.placement.origin)
+        MoveTo(placement.origin);
     RefreshProxies();
     return true;
 }
 
 void DT_Object::SetOrigin(const Vector& origin)
 {
-    m_placed.MoveTo(origin);
-    m_box = Shifted(m_boxAroundOrigin, origin);
+    MoveTo(origin);
     RefreshProxies();
 }
 
@@ -105,9 +108,15 @@ void DT_Object::Place(const DT_Placement& placement)
 {
     const Vector origin = placement.origin;
     m_placed.SetPlacement(m_grown, {placement.basis, {}});
-    m_boxAroundOrigin = BoxOf(m_placed);
+    m_boxAroundOrigin = IsComplex() ? BoxOf(m_placed) : BoxOf(m_placed.convex);
+    MoveTo(origin);
+}
+
+void DT_Object::MoveTo(const Vector& origin)
+{
     m_placed.MoveTo(origin);
     m_box = Shifted(m_boxAroundOrigin, origin);
+    ++m_revision;
 }
 
 void DT_Object::OnRefit()

@@ -19,6 +19,8 @@ public:
     void* GetClient() const { return m_client; }
     /// Counts up with every object and never returns.
     std::uint64_t GetId() const { return m_id; }
+    /// Counts up whenever the object moves or changes its form; never 0.
+    std::uint64_t GetRevision() const { return m_revision; }
     bool IsComplex() const { return m_complex != nullptr; }
 
     const convex::DT_Placement& GetPlacement() const { return m_placed.placement; }
@@ -55,10 +57,12 @@ private:
     /// After the margin or the mesh has changed.
     void Refresh();
     void Place(const convex::DT_Placement& placement);
+    void MoveTo(const convex::Vector& origin);
     void RefreshProxies();
 
     void* m_client;
     std::uint64_t m_id;
+    std::uint64_t m_revision = 0;
     convex::OwnedConvex m_convex;
     std::shared_ptr<convex::DT_Complex> m_complex;
     convex::DT_Margin m_margin;

@@ -11,7 +11,7 @@ OwnedConvex MakePlaced(const OwnedConvex& shape, const DT_Placement& placement);
 /// The convex hull of two convexes.
 OwnedConvex MakeHull(const OwnedConvex& first, const OwnedConvex& second);
 
-/// All sums of a point of each. Where one of them is a ball, a point or a disk, the sum is again a
+/// The Minkowski sum: all sums of a point of each. Where one of them is a ball, a point or a disk, the sum is again a
 /// plain convex: a rounded or a truncated shape answers as fast as the one it is made from.
 OwnedConvex MakeMinkowski(const OwnedConvex& first, const OwnedConvex& second);
 

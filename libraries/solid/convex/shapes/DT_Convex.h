@@ -93,7 +93,7 @@ Vector BarrelSupport(const DT_Convex& convex, const Vector& direction);
 Vector GeneralSupport(const DT_Convex& convex, const Vector& direction, std::uint32_t& hint);
 Vector EllipsoidsSupport(const DT_Convex& convex, const Vector& direction);
 
-/// The farthest point of the core and its ellipsoids in a direction of any length, seen from the
+/// The support point: the farthest point of the core and its ellipsoids in a direction of any length, seen from the
 /// centre and without the ball. The queries spend most of their time here.
 [[gnu::always_inline]] inline Vector CoreSupport(const DT_Convex& convex, const Vector& direction, std::uint32_t& hint)
 {

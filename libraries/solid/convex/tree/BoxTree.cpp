@@ -80,6 +80,8 @@ public:
 
     std::vector<std::uint32_t> Build()
     {
+        // No tree has more, and growing step by step would take a third of the time.
+        m_tree.m_nodes.reserve(m_items.size() / 2 + 1);
         const Matrix axes = SetBestBox(m_tree.m_top, 0, Range(m_items), {});
         m_tree.m_top.child[0] = MakeNode(m_items, axes, 0);
         std::vector<std::uint32_t> order(m_items.size());
