@@ -13,6 +13,8 @@ struct StandInState
     std::uint32_t version = 0x076C0001;
     int objectCount = 0;
     float tolerance = 0; ///< the last one set
+    float scaledTolerance = 0;
+    bool failsToOffset = false;
 };
 
 extern "C" [[gnu::visibility("default")]] StandInState* GetStandInState();
