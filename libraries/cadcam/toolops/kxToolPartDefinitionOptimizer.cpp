@@ -26,27 +26,31 @@ Part OptimizePart(const Part& part)
     return Part(*Optimizer::OptimizePartSolid(part));
 }
 
-ToolPointer OptimizeHolderAndArbor(const ToolPointer& tool)
+} // namespace
+
+ToolPointer Optimizer::OptimizeHolderAndArbor(const ToolPointer& tool)
 {
     return RecreateTool(tool, OptimizePart(tool->GetHolder()), OptimizePart(tool->GetArbor()));
 }
 
-ToolPointer OptimizeGenericRevolvedTool(const ToolPointer& tool)
+ToolPointer Optimizer::OptimizeGenericRevolvedTool(const ToolPointer& tool)
 {
     const kxToolShaft shaft = kxToolCaster::CastToGenericRevolved(*tool).GetShaft();
     for (const kxToolShaft::PartPointer& part : shaft.GetParts())
-        Optimizer::ReplacePartSolid(*part, *Optimizer::OptimizePartSolid(*part));
+        ReplacePartSolid(*part, *OptimizePartSolid(*part));
     return CreateGenericRevolvedTool(tool, OptimizePart(tool->GetHolder()), OptimizePart(tool->GetArbor()),
                                      shaft.GetParts());
 }
 
-ToolPointer OptimizeGenericExtrudedTool(const misc::kxAutoPointer<kxGenericExtrudedTool>& tool)
+ToolPointer Optimizer::OptimizeGenericExtrudedTool(const ToolPointer& tool)
 {
-    return CreateGenericExtrudedTool(tool, OptimizePart(tool->GetHolder()), OptimizePart(tool->GetCuttingPart()));
+    const auto prisms = TypedToGenericExtrudedConverter::Convert(*tool, turningProfileTolerance);
+    return CreateGenericExtrudedTool(prisms, OptimizePart(prisms->GetHolder()), OptimizePart(prisms->GetCuttingPart()));
 }
 
-ToolPointer OptimizeGenericTool(const kxGenericTool& tool)
+ToolPointer Optimizer::OptimizeGenericTool(const ToolPointer& source)
 {
+    const kxGenericTool& tool = kxToolCaster::CastToGeneric(*source);
     const auto optimize = [](auto list)
     {
         for (auto& entry : list)
@@ -58,9 +62,7 @@ ToolPointer OptimizeGenericTool(const kxGenericTool& tool)
                                          tool.GetUnits()));
 }
 
-} // namespace
-
-void kxToolPartDefinitionOptimizer::Optimize(ToolPointer& tool)
+void Optimizer::Optimize(ToolPointer& tool)
 {
     tool = tool->Clone();
     switch (kxToolTypeQuery(*tool).GetToolFamily())
@@ -70,29 +72,28 @@ void kxToolPartDefinitionOptimizer::Optimize(ToolPointer& tool)
         tool = IsGenericRevolvedTool(*tool) ? OptimizeGenericRevolvedTool(tool) : OptimizeHolderAndArbor(tool);
         break;
     case ToolFamily::Extruded:
-        tool = OptimizeGenericExtrudedTool(TypedToGenericExtrudedConverter::Convert(*tool, turningProfileTolerance));
+        tool = OptimizeGenericExtrudedTool(tool);
         break;
     case ToolFamily::Generic:
-        tool = OptimizeGenericTool(kxToolCaster::CastToGeneric(*tool));
+        tool = OptimizeGenericTool(tool);
         break;
     default:
         break;
     }
 }
 
-Optimizer::SolidPointer kxToolPartDefinitionOptimizer::OptimizeSolidDefinition(const kxSolidDefinition<double>& solid)
+Optimizer::SolidPointer Optimizer::OptimizeSolidDefinition(const kxSolidDefinition<double>& solid)
 {
     using namespace kxRevolvedProfileNormalization;
     const auto* const revolved = GetSolidIf<kxRevolvedSolidDefinition<double>>(solid);
     if (!revolved)
-        return solid.Clone();
+        return CloneSolidDefinition(solid);
     kx2dContour<double> profile(revolved->GetProfile());
     Normalize(profile, profileTolerance<double>);
     return SolidPointer(new kxRevolvedSolidDefinition<double>(profile, solid.GetUnits()));
 }
 
-void kxToolPartDefinitionOptimizer::ReplacePartSolid(kxToolPartDefinition<double>& part,
-                                                     const kxSolidDefinition<double>& solid)
+void Optimizer::ReplacePartSolid(kxToolPartDefinition<double>& part, const kxSolidDefinition<double>& solid)
 {
     part.SetUnits(solid.GetUnits(), false);
     part.SetSolidDefinition(solid);

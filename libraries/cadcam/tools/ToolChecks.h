@@ -32,4 +32,9 @@ void CheckUnder(std::uint32_t code, Checks checks)
 constexpr double dimensionTolerance = 1e-6;
 constexpr double roundingTolerance = 1e-12;
 
+inline void ValidateAtMostHalf(double value, double reference)
+{
+    Require(value - roundingTolerance <= reference / 2, kxcadcamException::cornerRadiusAboveToolRadius);
+}
+
 } // namespace cadcam

@@ -2,6 +2,9 @@
 
 #include "cadcam/serialize/tools/ToolStreams.h"
 #include "cadcam/tools/kxTool.h"
+#include "misc/errors/kxException.h"
+
+#include <concepts>
 
 namespace cadcam
 {
@@ -20,6 +23,13 @@ public:
     /// unknownToolType for a class that isn't one of the library's tools.
     misc::kxBinOutputStream& WriteTool(const kxTool& tool);
     misc::kxBinOutputStream& operator<<(const kxTool& tool) { return WriteTool(tool); }
+
+    /// kxException: a turning tool is written as its own class, or as a kxTool.
+    template <std::same_as<kxTypedExtrudedTool> Tool>
+    misc::kxBinOutputStream& operator<<(const Tool&)
+    {
+        throw misc::kxException(0, L"kxBinOutputStream: kxTypedExtrudedTool is not supported tool");
+    }
 
     /// Both store the solid, and not the kind of the part.
     misc::kxBinOutputStream& operator<<(const kxToolPartDefinition<double>& part)

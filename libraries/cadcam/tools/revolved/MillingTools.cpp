@@ -199,7 +199,7 @@ void kxSlotMillParameters::Check(const kxTypedRevolvedTool& tool)
     ResolveCorner(*this, tool.GetFluteLength() / 2);
     Require(2 * cornerRadius - dimensionTolerance <= tool.GetFluteLength(), fluteBelowTwoCornerRadii);
     RequireDiameter(tool);
-    Require(cornerRadius - roundingTolerance <= tool.GetDiameter() / 2, cornerRadiusAboveToolRadius);
+    ValidateAtMostHalf(cornerRadius, tool.GetDiameter());
 }
 
 // Taper mill

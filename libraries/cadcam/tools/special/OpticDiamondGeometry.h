@@ -35,6 +35,12 @@ struct kxClearanceSurfacePoint
 template <class T>
 using kxOpticDiamondPlaneSet = std::array<kxPlane<T>, 11>;
 
+template <class T>
+void ResetOpticDiamondPlanes(kxOpticDiamondPlaneSet<T>& planes)
+{
+    planes.fill({{0, 0, 1}, 0});
+}
+
 /// Positions in a plane set.
 struct OpticDiamondPlane
 {

@@ -130,16 +130,9 @@ bool IsTurningTool(const kxTool& tool)
 
 bool HasArbor(const kxTool& tool)
 {
-    struct kxToolPartChecker : kxToolVisitor
-    {
-        void Visit(const kxGenericTool&) override {}
-        void Visit(const kxWireTool&) override {}
-        void Default(const kxTool&) override { isMounted = true; }
-
-        bool isMounted = false;
-    } checker;
+    kxToolPartChecker checker;
     tool.AcceptVisitor(checker);
-    return checker.isMounted;
+    return checker.HasArbor();
 }
 
 bool HasHolder(const kxTool& tool)

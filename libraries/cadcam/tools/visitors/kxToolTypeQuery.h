@@ -60,7 +60,22 @@ bool IsSameToolFamily(const kxTool& first, const kxTool& second);
 /// Every extruded tool, and a generic tool whose cutting parts are all extruded and not rotated.
 bool IsTurningTool(const kxTool& tool);
 
-/// Whether GetArbor and GetHolder answer; the part may still be empty.
+/// Finds whether GetArbor and GetHolder answer; the parts may still be empty.
+class kxToolPartChecker : public kxToolVisitor
+{
+public:
+    bool HasArbor() const { return m_isMounted; }
+    bool HasHolder() const { return m_isMounted; }
+
+    using kxToolVisitor::Visit;
+    void Visit(const kxGenericTool&) override { m_isMounted = false; }
+    void Visit(const kxWireTool&) override { m_isMounted = false; }
+    void Default(const kxTool&) override { m_isMounted = true; }
+
+private:
+    bool m_isMounted = false;
+};
+
 bool HasArbor(const kxTool& tool);
 bool HasHolder(const kxTool& tool);
 
