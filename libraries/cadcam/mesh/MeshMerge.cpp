@@ -27,13 +27,19 @@ struct NumberedPoint
 
 /// Sorts the points into the result and returns the place of each.
 template <class T>
-std::vector<std::uint32_t> Sort(const std::vector<kxTPoint3d<T>>& points, std::vector<kxTPoint3d<T>>& result)
+std::vector<std::uint32_t> Sort(const std::vector<kxTPoint3d<T>>& points, T tolerance,
+                                std::vector<kxTPoint3d<T>>& result)
 {
     std::vector<NumberedPoint<T>> sorted;
     sorted.reserve(points.size());
     for (const kxTPoint3d<T>& point : points)
         sorted.push_back({point, static_cast<std::uint32_t>(sorted.size())});
     std::sort(sorted.begin(), sorted.end());
+    // The merges walk by PointLess, for which an x that differs by rounding alone doesn't decide. It is no strict
+    // weak order, which a merge sort bears.
+    const auto isBefore = [tolerance](const auto& a, const auto& b) { return PointLess(a.point, b.point, tolerance); };
+    if (!std::is_sorted(sorted.begin(), sorted.end(), isBefore))
+        std::stable_sort(sorted.begin(), sorted.end(), isBefore);
 
     result.reserve(points.size());
     std::vector<std::uint32_t> places(points.size());
@@ -120,7 +126,7 @@ kxMeshArrays<T> UnifyMeshPoints(const kxMeshArrays<T>& arrays, T tolerance)
     }
 
     kxMeshArrays<T> result;
-    const std::vector<std::uint32_t> places = Sort(unifier.GetPoints(), result.points.Change());
+    const std::vector<std::uint32_t> places = Sort(unifier.GetPoints(), tolerance, result.points.Change());
     for (std::uint32_t& number : numbers)
         number = places[number];
     result.triangles.Change().reserve(arrays.triangles->size());

@@ -6,7 +6,7 @@ namespace cadcam
 {
 
 /// The same triangles over points of which no two agree within the tolerance in every coordinate,
-/// in the order of x, y and z. misc::kxException 3514 for a point that isn't finite,
+/// in the order of PointLess. misc::kxException 3514 for a point that isn't finite,
 /// misc::kxIdxRangeException for a triangle with a point outside.
 template <class T>
 kxMeshArrays<T> UnifyMeshPoints(const kxMeshArrays<T>& arrays, T tolerance);

@@ -160,6 +160,17 @@ TYPED_TEST(MeshMergeTest, MergesManyMeshes)
     EXPECT_EQ(appended.GetTriangleCount(), 48u);
 }
 
+TYPED_TEST(MeshMergeTest, MergingJoinsPointsThatDifferByRounding)
+{
+    using T = TypeParam;
+    Random random(3);
+    const auto soup = [&]
+    { return kxContainerMesh<T>(RandomSoup<T>(random, 300, 0.2 * kxMeshArrays<T>::defaultPrecision), metric); };
+    kxContainerMesh<T> mesh = soup();
+    mesh.Merge(soup());
+    EXPECT_EQ(mesh.GetPoints().size(), 64u);
+}
+
 TYPED_TEST(MeshMergeTest, MergingJoinsOnlyPointsOfDifferentMeshes)
 {
     using T = TypeParam;

@@ -1,0 +1,339 @@
+// The promise, for every class of tool: what reaches in deeper than twice the tolerance plus the approximation
+// tolerance is always reported, and what is clear by more than the approximation tolerance never is.
+
+#include "cadcam/toolmesh/kxToolMeshCreator.h"
+#include "cadcam/tools/visitors/kxToolTypeQuery.h"
+#include "kxOrvexCollisionChecker/kxCollisionCheckHelper.h"
+#include "support/CheckerHost.h"
+#include "support/RevolvedToolOutline.h"
+#include "support/Tools.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+
+using namespace host;
+
+namespace
+{
+
+using Point = Checker::Point;
+using Placement = cadcam::kxMatrix<double, 4, 4>;
+using Depths = std::map<int, double>; ///< of a point in each part and in the whole; negative outside
+
+constexpr double tolerance = 0.05, approximation = 0.01;
+constexpr double probeSize = 0.002; // also covers the rounding of matrices far from the origin
+constexpr double slack = approximation + 2 * probeSize;
+const std::set<double> thresholds{0.2, 0.6};
+const std::vector<double> zones{1.5, 0.5};
+constexpr int whole = cadcam::ALL_TOOL_PARTS;
+
+/// Onto the segment.
+Point Project(const Point& point, const Point& a, const Point& b)
+{
+    const double length = (b - a).SquaredLength();
+    return a + (b - a) * (length == 0 ? 0 : std::clamp(DotProduct(point - a, b - a) / length, 0.0, 1.0));
+}
+
+double GetDistanceToSegment(const Point& point, const Point& a, const Point& b)
+{
+    return (point - Project(point, a, b)).Length();
+}
+
+/// The closed-form outline of some parts as a fine chain of (radius, 0, height).
+class Section
+{
+public:
+    Section(const RevolvedToolOutline& outline, int parts) : m_outline(outline), m_parts(parts)
+    {
+        const double step = (outline.GetTop() + 2) / 499;
+        m_chain.push_back(At(-1));
+        for (int i = 1; i < 500; ++i)
+            Refine(m_chain.back(), At(i * step - 1));
+    }
+
+    double GetDepth(const Point& point) const
+    {
+        const Point flat(std::hypot(point.x, point.y), 0, point.z);
+        const double distance = (flat - GetNearest(flat)).Length();
+        return flat.x < At(point.z).x ? distance : -distance;
+    }
+
+    /// Whether the nearest material is a fin sharper than 60 degrees, which shrinking shortens by more than twice the
+    /// tolerance.
+    bool IsNearestToFin(const Point& point) const
+    {
+        const Point nearest = GetNearest({std::hypot(point.x, point.y), 0, point.z});
+        for (double angle = 0; angle < 2 * std::numbers::pi; angle += 0.1)
+            if (GetDepth(nearest + Point(std::cos(angle), 0, std::sin(angle)) * (2 * tolerance)) > tolerance)
+                return false;
+        return true;
+    }
+
+    /// Often at a corner or a step, where the chain is dense.
+    Point GetPointOnSurface(Random& random) const
+    {
+        const int i = random.Integer(1, int(m_chain.size()) - 1);
+        const Point flat = m_chain[i - 1] + (m_chain[i] - m_chain[i - 1]) * random.Number(0, 1);
+        const double angle = random.Number(0, 7);
+        return {flat.x * std::cos(angle), flat.x * std::sin(angle), flat.z};
+    }
+
+private:
+    Point At(double z) const { return {m_outline.GetRadius(z, m_parts), 0, z}; }
+    Point GetNearest(const Point& flat) const
+    {
+        Point nearest(1e9, 0, 0);
+        for (std::size_t i = 1; i < m_chain.size(); ++i)
+            if (const Point next = Project(flat, m_chain[i - 1], m_chain[i]);
+                (m_chain[i - 1].x > 0 || m_chain[i].x > 0) &&
+                (next - flat).SquaredLength() < (nearest - flat).SquaredLength())
+                nearest = next;
+        return nearest;
+    }
+    void Refine(Point from, Point to)
+    {
+        const Point middle = At((from.z + to.z) / 2);
+        if (to.z - from.z < 1e-5 || (GetDistanceToSegment(middle, from, to) < 1e-4 && (to - from).Length() < 0.5))
+            return m_chain.push_back(to);
+        Refine(from, middle);
+        Refine(middle, to);
+    }
+
+    const RevolvedToolOutline& m_outline;
+    int m_parts;
+    std::vector<Point> m_chain;
+};
+
+/// By the winding number and the distance to every triangle.
+double GetDepthInMesh(const cadcam::kxTMesh<double>& mesh, const Point& point)
+{
+    double solidAngle = 0, distance = 1e9;
+    for (const auto& triangle : mesh.GetTriangles())
+    {
+        const auto corner = [&](int i) { return mesh.GetPoint(triangle.points[i]) - point; };
+        const Point a = corner(0), b = corner(1), c = corner(2), normal = CrossProduct(b - a, c - a);
+        solidAngle += 2 * std::atan2(DotProduct(a, CrossProduct(b, c)),
+                                     a.Length() * b.Length() * c.Length() + DotProduct(a, b) * c.Length() +
+                                         DotProduct(b, c) * a.Length() + DotProduct(c, a) * b.Length());
+        bool isOverFace = !normal.IsZero();
+        for (const auto& [from, to] : {std::pair(a, b), {b, c}, {c, a}})
+        {
+            distance = std::min(distance, GetDistanceToSegment({}, from, to));
+            isOverFace = isOverFace && DotProduct(CrossProduct(from, to), normal) >= 0;
+        }
+        if (isOverFace)
+            distance = std::min(distance, std::abs(DotProduct(a, normal)) / normal.Length());
+    }
+    return solidAngle > 2 * std::numbers::pi ? distance : -distance;
+}
+
+Mesh MakeSliver(float length)
+{
+    const std::vector<cadcam::kxTPoint3d<float>> points{{0, 0, 0}, {length, 0, 0}, {length, float(probeSize) / 2, 0}};
+    return Mesh(new cadcam::kxTMesh<float>(points, std::vector<cadcam::kxMeshTriangle<float>>{{{0, 1, 2}}}, metric));
+}
+
+/// A tool and a probe, far from the origin.
+class Trial
+{
+public:
+    Trial(const Tool& tool, const auto& probe, bool perPart, bool swept, Random& random)
+        : m_machine(tolerance, thresholds, swept, swept, 0, perPart), m_perPart(perPart), m_swept(swept),
+          m_isShrunk(!IsOpticDiamondTool(*tool) && !IsSpeedShapeTool(*tool)),
+          m_placement(Matrix(MakeRandomPlacement<double>(random, 570)))
+    {
+        m_machine.AddObject(L"T", tool, approximation);
+        m_machine.AddObject(L"probe", probe);
+        m_machine.AddCollisionPair(L"T", L"probe", zones);
+        m_machine.ObjectChanged(L"T", Matrix(m_placement));
+    }
+
+    /// Shrunk primitives keep some corners, where a collision is graded deeper than it is.
+    ~Trial() { EXPECT_LE(m_overgraded, 8) << "of at most 400"; }
+
+    std::function<bool(int part)> isNearestToFin = [](int) { return false; };
+
+    /// A probe that sticks far out of the point can't be judged as clear.
+    void Judge(const Point& point, const Depths& depths, bool isSmall = true)
+    {
+        const Matrix placement(m_placement * cadcam::MakeTranslationMatrix(point));
+        m_machine.ObjectChanged(L"probe", placement, placement);
+        std::map<int, Heard> events;
+        for (const Heard& heard : m_machine.Check())
+            events[kxCollisionCheckHelper::GetToolPartSelector(heard.first)] = heard;
+
+        for (const auto& [part, depth] : depths)
+        {
+            if ((part == whole) == m_perPart)
+                continue;
+            const Heard heard = events.contains(part) ? events[part] : Warning("nothing", "", 1e9, -1);
+            SCOPED_TRACE(testing::Message()
+                         << "part " << part << (m_swept ? " swept" : "") << ", depth " << depth << " at radius "
+                         << std::hypot(point.x, point.y) << " and height " << point.z << ": " << heard);
+            ExpectNoCollisionMissed(heard, depth);
+            // A swept part doesn't grow into its neighbour, which warns in its place.
+            if (!m_swept || events.empty())
+            {
+                EXPECT_TRUE(!IsWarningMissed(heard, depth) || isNearestToFin(part));
+            }
+            if (isSmall)
+                ExpectNothingInvented(heard, depth, depths.at(whole));
+        }
+    }
+
+private:
+    void ExpectNoCollisionMissed(const Heard& heard, double depth) const
+    {
+        for (const double threshold : {tolerance, *thresholds.begin(), *thresholds.rbegin()})
+            EXPECT_TRUE(depth < 2 * threshold + slack ||
+                        (heard.isCollision && (heard.from >= threshold || heard.to == 0)));
+    }
+    bool IsWarningMissed(const Heard& heard, double depth) const
+    {
+        // Shrinking and growing again takes the tips off corners.
+        const auto isMissed = [&](double zone)
+        { return -depth < zone - 2 * tolerance - slack && heard.from > (m_swept ? zones[0] : zone); };
+        return !heard.isCollision && std::ranges::any_of(zones, isMissed);
+    }
+    void ExpectNothingInvented(const Heard& heard, double depth, double depthInWhole)
+    {
+        if (heard.isCollision)
+        {
+            // Parts overlap where they meet.
+            EXPECT_GT(depthInWhole, -slack);
+            EXPECT_TRUE(m_swept || depth > -tolerance - slack);
+            m_overgraded += m_isShrunk && heard.from > tolerance && depthInWhole < heard.from - tolerance - slack;
+        }
+        else if (heard.level >= 0)
+        {
+            EXPECT_LT(-depth, heard.from + 2 * tolerance + slack);
+            EXPECT_EQ(zones.at(heard.level), heard.from);
+        }
+    }
+
+    Machine m_machine;
+    bool m_perPart;
+    bool m_swept;
+    bool m_isShrunk; ///< the holder of a diamond and a speed shape aren't, so every touch counts as deepest
+    Placement m_placement;
+    int m_overgraded = 0;
+};
+
+Point Scatter(Random& random, const Point& point)
+{
+    return point + random.Direction3d<double>() * std::exp(random.Number(-4, 0.8));
+}
+
+/// The checker gives a face mill the shank that its shoulder names, while its outline keeps the width of the head.
+Tool WithShankAsWideAsItsHead(const Tool& tool)
+{
+    const auto* const mill = dynamic_cast<const cadcam::kxFaceMill*>(tool.Get());
+    if (!mill)
+        return tool;
+    auto dimensions = mill->GetDimensions();
+    dimensions.shoulder->SetShoulderDiameter(mill->GetOutsideDiameter());
+    return ShareTool(cadcam::kxFaceMill(dimensions, mill->GetParameters()));
+}
+
+std::vector<Tool> GetTools(bool typedRevolved, Random& random)
+{
+    std::vector<Tool> tools;
+    for (int round = 0; round < GetCaseCount(1); ++round)
+        for (const Tool& tool : MakeRandomTools(random))
+            if ((dynamic_cast<const cadcam::kxTypedRevolvedTool*>(tool.Get()) != nullptr) == typedRevolved)
+                tools.push_back(WithShankAsWideAsItsHead(tool));
+    return tools;
+}
+
+} // namespace
+
+TEST(Promise, HoldsForTypedRevolvedToolsByTheirClosedForms)
+{
+    Random random(1);
+    for (const Tool& tool : GetTools(true, random))
+    {
+        SCOPED_TRACE(testing::Message() << "tool type " << int(tool->GetType()));
+        const RevolvedToolOutline outline(dynamic_cast<const cadcam::kxTypedRevolvedTool&>(*tool));
+        std::map<int, Section> sections;
+        for (const int parts : {1, 2, 4, 8, whole})
+            sections.try_emplace(parts, outline, parts);
+
+        using enum cadcam::ToolType;
+        const bool hasPrimitives =
+            !std::set{TapLH, TapRH, SpotDrill, BoreBar, CntrBore, CSink, RadMill}.contains(tool->GetType());
+        std::list<Trial> trials;
+        for (const bool perPart : {false, true})
+        {
+            trials.emplace_back(tool, Ball(probeSize / 2), perPart, false, random);
+            trials.emplace_back(tool, MakeSliver(probeSize / 2), perPart, false, random);
+            if (hasPrimitives)
+                trials.emplace_back(tool, MakeSliver(probeSize / 2), perPart, true, random);
+        }
+        for (int i = 0; i < 400; ++i)
+        {
+            const Point point = Scatter(random, sections.at(whole).GetPointOnSurface(random));
+            Depths depths;
+            for (const auto& [parts, section] : sections)
+                depths[parts] = section.GetDepth(point);
+            for (Trial& trial : trials)
+            {
+                trial.isNearestToFin = [&](int part) { return sections.at(part).IsNearestToFin(point); };
+                trial.Judge(point, depths);
+            }
+            ASSERT_FALSE(HasFailure());
+        }
+    }
+}
+
+TEST(Promise, HoldsForAllOtherToolsByTheirMeshes)
+{
+    Random random(2);
+    for (const Tool& tool : GetTools(false, random))
+    {
+        SCOPED_TRACE(testing::Message() << "tool type " << int(tool->GetType()));
+        if (tool->GetType() == cadcam::ToolType::GenericSawing)
+        {
+            EXPECT_THROW(Machine(tolerance, 0, false).AddObject(L"T", tool, approximation), misc::kxException);
+            continue;
+        }
+        std::map<int, misc::kxAutoPointer<const cadcam::kxTMesh<double>>> meshes;
+        for (const int part : {1, 2, 4, 8})
+        {
+            // The checker takes a wire for a cylinder.
+            const auto* const wire = dynamic_cast<const cadcam::kxWireTool*>(tool.Get());
+            const Tool shape =
+                wire ? Tool(new cadcam::kxWireTool(wire->GetDiameter(), wire->GetLength(), metric, true)) : tool;
+            cadcam::kxToolMeshCreator<double> creator(approximation / 2, 0, part);
+            shape->AcceptVisitor(creator);
+            if (const auto mesh = creator.GetMesh();
+                mesh->GetTriangleCount() > 0 && (part == 1 || !IsSpeedShapeTool(*tool)))
+                meshes[part] = mesh;
+        }
+
+        // These tools may be surfaces, so only what sticks out of them is sure to be found.
+        std::list<Trial> needles, balls;
+        for (const bool perPart : {false, true})
+        {
+            needles.emplace_back(tool, MakeSliver(1000), perPart, false, random);
+            balls.emplace_back(tool, Ball(probeSize / 2), perPart, false, random);
+        }
+        for (int i = 0; i < 100; ++i)
+        {
+            const auto& mesh = *std::next(meshes.begin(), i % meshes.size())->second;
+            const int triangle = random.Integer(0, int(mesh.GetTriangleCount()) - 1);
+            Point onFace = mesh.GetTrianglePoint(triangle, 0);
+            for (const int corner : {1, 2})
+                onFace += (mesh.GetTrianglePoint(triangle, corner) - onFace) * random.Number(0, 1);
+            const Point point = Scatter(random, onFace);
+
+            Depths depths{{whole, -1e9}};
+            for (const auto& [part, partMesh] : meshes)
+                depths[whole] = std::max(depths[whole], depths[part] = GetDepthInMesh(*partMesh, point));
+            const bool isInside = depths[whole] > 0;
+            for (Trial& trial : isInside ? needles : balls)
+                trial.Judge(point, depths, !isInside);
+            ASSERT_FALSE(HasFailure());
+        }
+    }
+}
