@@ -208,7 +208,10 @@ TEST(Mesh, MeetsAConvexWhereItsElementsDo)
         for (int k = 0; k < 4; ++k)
         {
             const auto position = random.Point3d<double>(k == 0 ? 40 : 4);
-            body.Place(RandomRotation(random), {away + position.x, away + position.y, position.z});
+            std::array<Vector, 3> axes = RandomRotation(random);
+            if (k == 3)
+                axes[1] = axes[1] * random.Number(0, 2) + axes[0] * random.Number(-1, 1);
+            body.Place(axes, {away + position.x, away + position.y, position.z});
             const std::vector<DT_Object*> elements = Pointers(mesh.GetElements());
             const std::vector<DT_Object*> alone = {body.object.get()};
             for (const std::int32_t type : {DT_RESPONSE_SIMPLE, DT_RESPONSE_WITNESSED, DT_RESPONSE_DEPTH})
@@ -245,6 +248,41 @@ TEST(Mesh, MeetsAnotherWhereTheirElementsDo)
         const double distance = DistanceOneByOne(ofA, ofB);
         ExpectSameDistance(a.Get(), b.Get(), distance);
         ExpectSameDistance(b.Get(), a.Get(), distance);
+    }
+}
+
+TEST(Mesh, IsPassedByACastWhereItsElementsAre)
+{
+    using Numbers = std::set<std::uint32_t>;
+    const auto collect = [](void* passed, void*, std::uint32_t element, double, double)
+    {
+        static_cast<Numbers*>(passed)->insert(element);
+        return 0;
+    };
+    Random random(7);
+    for (int i = 0; i < GetCaseCount(300) && !HasFailure(); ++i)
+    {
+        const int kind = random.Integer(0, BodyMaker::kindCount - 1);
+        SCOPED_TRACE(std::string("case ") + std::to_string(i) + ": " + BodyMaker::kinds[kind]);
+        MeshAndElements mesh(random, random.Integer(1, 60), 10);
+        mesh.Place(random, random.Flip(), 0);
+        const Body body = BodyMaker::Make(random, kind, [&] { return random.Number(0.3, 4); });
+        const auto somewhere = [&] { return Triple(random.Number(-5, 5), random.Number(-5, 5), random.Number(-5, 5)); };
+        const Triple source = somewhere();
+        const Triple target = i % 10 == 0 ? source : somewhere();
+        const auto cast = [&](DT_Object* object)
+        {
+            Numbers passed;
+            DT_ObjectShapeCast(object, body.shape.get(), nullptr, source, target, collect, &passed);
+            return passed;
+        };
+        Numbers oneByOne;
+        for (std::uint32_t k = 0; k < mesh.GetElements().size(); ++k)
+        {
+            if (!cast(mesh.GetElements()[k].get()).empty())
+                oneByOne.insert(k);
+        }
+        EXPECT_EQ(cast(mesh.Get()), oneByOne);
     }
 }
 

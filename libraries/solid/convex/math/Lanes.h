@@ -18,6 +18,11 @@ inline Lanes Abs(Lanes a)
 {
     return _mm_andnot_ps(Spread(-0.0f), a);
 }
+/// Negated where the other's sign is negative.
+inline Lanes TimesSign(Lanes a, Lanes other)
+{
+    return _mm_xor_ps(a, _mm_and_ps(other, Spread(-0.0f)));
+}
 inline Lanes Min(Lanes a, Lanes b)
 {
     return _mm_min_ps(a, b);

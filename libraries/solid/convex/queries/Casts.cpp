@@ -38,10 +38,10 @@ public:
             constexpr float slowest = 1e-20f;
             const Lanes speed = Dot(axis, m_way);
             const Lanes perSpeed = Spread(1.0f) / Max(Abs(speed), Spread(slowest));
-            const Lanes ahead = speed < 0 ? -Dot(axis, toBox) : Dot(axis, toBox);
-            const Lanes reach = half + m_probe.GetExtent(m_probe.frame.Measure(axis)) + m_margin;
-            first = Max(first, (ahead - reach) * perSpeed);
-            last = Min(last, (ahead + reach) * perSpeed);
+            const Lanes ahead = TimesSign(Dot(axis, toBox), speed);
+            const LaneVector along = m_probe.frame.Measure(axis);
+            first = Max(first, (ahead - half - m_margin - m_probe.GetExtent(along, -speed)) * perSpeed);
+            last = Min(last, (ahead + half + m_margin + m_probe.GetExtent(along, speed)) * perSpeed);
         };
         clip(frame.axis[0], node.half.x);
         clip(frame.axis[1], node.half.y);

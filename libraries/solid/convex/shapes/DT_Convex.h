@@ -48,8 +48,8 @@ struct DT_Convex
     double size = 0;
     Vector centre;
     Vector axis[3];
-    /// Radius and position along axis[1] of both circles. For a barrel: of its flat faces (their
-    /// position on the upper side), then the radius of the ball.
+    /// Radius and position along axis[1] of both circles, the first as far below the centre as the second is above. For
+    /// a barrel: of its flat faces (their position on the upper side), then the radius of the ball.
     double ringRadius[2] = {0, 0};
     double ringHeight[2] = {0, 0};
     const DT_GeneralConvex* general = nullptr;

@@ -52,7 +52,7 @@ BoxTreePair::Side::Side(const PlacedShape& itsMesh, const PlacedShape& other)
     return {Spread(turned(ofBox(other.node->centre)) * factor + origin),
             {{Spread(turned(first)), Spread(turned(second)), Spread(turned(Cross(first, second)))}},
             half,
-            {half.x + sheared, half.y + sheared, half.z + sheared},
+            {sheared, sheared, sheared},
             squareness};
 }
 

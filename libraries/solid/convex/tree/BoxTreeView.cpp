@@ -12,7 +12,8 @@ struct Enclosure
     Vector centre;
     Matrix axes;
     Vector half;
-    bool isRound = false;
+    Probe::Form form = Probe::Form::Box;
+    float ring[2] = {1, 1};
 };
 
 Enclosure Enclose(const DT_Convex& convex)
@@ -20,12 +21,22 @@ Enclosure Enclose(const DT_Convex& convex)
     if (convex.ellipsoidCount == 0)
     {
         const Matrix axes{{convex.axis[0], convex.axis[1], convex.axis[2]}};
-        const double radius = std::max(convex.ringRadius[0], convex.ringRadius[1]);
-        const double height = std::max(std::abs(convex.ringHeight[0]), std::abs(convex.ringHeight[1]));
+        const double* radii = convex.ringRadius;
+        const double radius = std::max(radii[0], radii[1]);
+        const double height = convex.ringHeight[1];
         if (convex.kind == DT_Convex::Kind::Point)
             return {convex.centre, {}, {}};
-        if (convex.kind == DT_Convex::Kind::Rings)
-            return {convex.centre, axes, {radius, height, radius}, true};
+        if (convex.kind == DT_Convex::Kind::Box || convex.kind == DT_Convex::Kind::Ellipsoid)
+            return {convex.centre,
+                    axes,
+                    {1, 1, 1},
+                    convex.kind == DT_Convex::Kind::Box ? Probe::Form::Box : Probe::Form::Ellipsoid};
+        if (convex.kind == DT_Convex::Kind::Rings && radius > 0)
+            return {convex.centre,
+                    axes,
+                    {radius, height, radius},
+                    Probe::Form::Rings,
+                    {float(radii[0] / radius), float(radii[1] / radius)}};
     }
     const Matrix axes = OwnDirections(convex);
     const AxisBox box = BoxOf(convex, axes);
@@ -37,7 +48,7 @@ Enclosure Enclose(const DT_Convex& convex)
 Probe MakeBoundlessProbe()
 {
     const LaneVector boundless = Spread(Spread(std::numeric_limits<float>::max() / 8));
-    return {{}, Spread(Matrix()), boundless, boundless};
+    return {{}, Spread(Matrix()), boundless, {}};
 }
 
 } // namespace
@@ -62,13 +73,14 @@ Probe MakeProbe(const PlacedShape& mesh, const DT_Convex& convex, const Vector& 
     const double xy = std::abs(Dot(axis[0], axis[1]));
     const double yz = std::abs(Dot(axis[1], axis[2]));
     const double zx = std::abs(Dot(axis[2], axis[0]));
-    const Vector reach = half + Vector{xy * half.y + zx * half.z, xy * half.x + yz * half.z, zx * half.x + yz * half.y};
+    const Vector sheared{xy * half.y + zx * half.z, xy * half.x + yz * half.z, zx * half.x + yz * half.y};
     return {Spread(Packed(centre)),
             Spread(axes),
             Spread(Packed(half)),
-            Spread(Packed(reach)),
+            Spread(Packed(sheared)),
             static_cast<float>(1 / (1 + xy + yz + zx)),
-            enclosure.isRound};
+            enclosure.form,
+            {enclosure.ring[0], enclosure.ring[1]}};
 }
 
 BoxTreeView::BoxTreeView(const PlacedShape& mesh, double otherSize) : m_mesh(mesh)

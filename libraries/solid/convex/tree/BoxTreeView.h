@@ -5,26 +5,40 @@
 namespace convex
 {
 
-/// A box, or the cylinder inside it, that stands for something else in the frame of a tree. All lanes are alike.
+/// A simple body that stands for something else in the frame of a tree. All lanes are alike.
 struct Probe
 {
+    /// What it is inside its box.
+    enum class Form
+    {
+        Box,
+        Rings, ///< a cylinder or cone about the second axis
+        Ellipsoid
+    };
+
     LaneVector centre;
     LaneFrame frame; ///< of about unit vectors, at right angles unless a placement shears
     LaneVector half;
-    /// How far the dot product with each axis varies to either side: the half edges, and what a shear adds.
-    LaneVector reach;
+    /// What a shear adds to the half edges when they are measured along the axes.
+    LaneVector sheared;
     /// The dot products with all three axes, as a vector, are at most 1 / this as long as the vector itself.
     float squareness = 1;
-    bool isRound = false; ///< about the second axis
+    Form form = Form::Box;
+    /// The radii of the lower and the upper ring, as parts of the half edges.
+    float ring[2] = {1, 1};
 
-    /// How far it reaches from its centre in a direction, which is given by its dot products with the axes.
-    Lanes GetExtent(const LaneVector& along) const
+    /// How far it reaches from its centre in a direction, which is given by its dot products with the axes; against
+    /// that direction where the side is positive.
+    [[gnu::always_inline]] Lanes GetExtent(const LaneVector& along, Lanes side) const
     {
-        if (!isRound)
-            return Dot(Abs(along), half);
-        const Lanes x = along.x * half.x;
-        const Lanes z = along.z * half.z;
-        return Sqrt(x * x + z * z) + Abs(along.y) * half.y;
+        const LaneVector v{along.x * half.x, along.y * half.y, along.z * half.z};
+        if (form == Form::Box)
+            return Abs(v.x) + Abs(v.y) + Abs(v.z);
+        if (form == Form::Ellipsoid)
+            return Sqrt(Dot(v, v));
+        const Lanes across = Sqrt(v.x * v.x + v.z * v.z);
+        const Lanes down = TimesSign(v.y, side);
+        return Max(across * Spread(ring[0]) + down, across * Spread(ring[1]) - down);
     }
 };
 
@@ -76,11 +90,33 @@ inline Lanes GetLowest(const BoxTreeNode& node, const LaneFrame& frame, const La
     const LaneVector a = probe.frame.Measure(frame.axis[0]);
     const LaneVector b = probe.frame.Measure(frame.axis[1]);
     const LaneVector c = probe.frame.Measure(frame.axis[2]);
-    LaneVector alongBox = Abs(frame.Measure(between)) - node.half -
-                          LaneVector{probe.GetExtent(a), probe.GetExtent(b), probe.GetExtent(c)};
-    LaneVector alongProbe = Abs(probe.frame.Measure(between)) - probe.reach -
-                            LaneVector{Dot(Abs({a.x, b.x, c.x}), node.half), Dot(Abs({a.y, b.y, c.y}), node.half),
-                                       Dot(Abs({a.z, b.z, c.z}), node.half)};
+    const LaneVector fromBox = frame.Measure(between);
+    LaneVector alongBox =
+        Abs(fromBox) - node.half -
+        LaneVector{probe.GetExtent(a, fromBox.x), probe.GetExtent(b, fromBox.y), probe.GetExtent(c, fromBox.z)};
+
+    // The axes of the probe, as the boxes see them.
+    const LaneFrame seen{{{a.x, b.x, c.x}, {a.y, b.y, c.y}, {a.z, b.z, c.z}}};
+    const auto boxExtent = [&](const LaneVector& direction) { return Dot(Abs(direction), node.half); };
+    const LaneVector toProbe = probe.frame.Measure(between);
+    LaneVector alongProbe;
+    if (probe.form == Probe::Form::Rings && m_ellipsoidCount == 0)
+    {
+        // A round probe has an axis towards every box.
+        constexpr float shortest = 1e-18f;
+        const Lanes across = Sqrt(toProbe.x * toProbe.x + toProbe.z * toProbe.z);
+        const LaneVector outward{a.x * toProbe.x + a.z * toProbe.z, b.x * toProbe.x + b.z * toProbe.z,
+                                 c.x * toProbe.x + c.z * toProbe.z};
+        alongProbe.x = across - boxExtent(outward) / Max(across, Spread(shortest)) - Max(probe.half.x, probe.half.z) -
+                       probe.sheared.x - probe.sheared.z;
+        alongProbe.y = Abs(toProbe.y) - boxExtent(seen.axis[1]) - probe.half.y - probe.sheared.y;
+        alongProbe.z = Spread(-std::numeric_limits<float>::max());
+    }
+    else
+    {
+        alongProbe = Abs(toProbe) - probe.half - probe.sheared -
+                     LaneVector{boxExtent(seen.axis[0]), boxExtent(seen.axis[1]), boxExtent(seen.axis[2])};
+    }
     if (m_ellipsoidCount != 0)
     {
         alongBox = alongBox - GetEllipsoidsExtents(frame);
