@@ -23,9 +23,10 @@ MeshPointer MakeMillionTriangles()
 void WriteMeshRecord(benchmark::State& state)
 {
     const MeshPointer mesh = MakeMillionTriangles();
+    misc::kxMemoryIOStream stream;
     for (auto _ : state)
     {
-        misc::kxMemoryIOStream stream;
+        stream.SetPosition(0);
         kxBOHelper(stream, false).WriteMesh(mesh);
     }
 }

@@ -7,7 +7,6 @@
 #include <benchmark/benchmark.h>
 
 using namespace cadcam;
-using misc::kxAutoPointer;
 
 namespace
 {
