@@ -89,6 +89,8 @@ TYPED_TEST(GeometryFormat, ArcsKeepTheirWayInEitherDirection)
         ASSERT_EQ(back.GetSweepAngle(), arc.GetSweepAngle());
         ASSERT_LT((back.GetMiddlePoint() - arc.GetMiddlePoint()).Length(), 1e-4);
     }
+    const kx2dArc<T> loose({0, 0}, 1, 0, 90, {1, 0}, {0, T(1.001)}, T(0.01));
+    EXPECT_EQ(Read<T>(Write(loose))->GetEndPoint(), kxTPoint2d<T>(0, 1));
 }
 
 TEST(GeometryFormat, ReadsOldVersions)

@@ -38,6 +38,22 @@ constexpr std::uint32_t arcEndPointsSince = 914;
     }
 }
 
+/// An arc that was built with a wide tolerance, as transformed ones are, may have end points that no
+/// reader would take. It is stored with those that its angles give.
+template <class T>
+kx2dArc<T> MakeReadable(const kx2dArc<T>& arc)
+{
+    try
+    {
+        return {arc.GetCenter(),     arc.GetRadius(),     arc.GetStartAngle(),
+                arc.GetSweepAngle(), arc.GetStartPoint(), arc.GetEndPoint()};
+    }
+    catch (const misc::kxException&)
+    {
+        return {arc.GetCenter(), arc.GetRadius(), arc.GetStartAngle(), arc.GetSweepAngle()};
+    }
+}
+
 } // namespace
 
 // Whole records
@@ -181,8 +197,9 @@ kxBinInputStream& kxBI2dGeometry<T>::operator>>(kx2dArc<T>& target)
 template <class T>
 void kxBO2dGeometry<T>::kxBinGeom::Visit(const kx2dArc<T>& geometry)
 {
-    WriteFields(m_out, arc, point, geometry.GetCenter(), geometry.GetRadius(), geometry.GetStartAngle(),
-                geometry.GetSweepAngle(), point, geometry.GetStartPoint(), point, geometry.GetEndPoint());
+    const kx2dArc<T> stored = MakeReadable(geometry);
+    WriteFields(m_out, arc, point, stored.GetCenter(), stored.GetRadius(), stored.GetStartAngle(),
+                stored.GetSweepAngle(), point, stored.GetStartPoint(), point, stored.GetEndPoint());
 }
 
 // Polylines
