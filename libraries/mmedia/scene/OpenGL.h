@@ -85,6 +85,11 @@ inline void Normal(const Point3d& normal)
     glNormal3fv(normal.GetCoordinates());
 }
 
+inline void SetColor(const RgbColor& color, float alpha)
+{
+    glColor4f(color[0], color[1], color[2], alpha);
+}
+
 inline void Translate(const Point3d& offset)
 {
     glTranslatef(offset.x, offset.y, offset.z);

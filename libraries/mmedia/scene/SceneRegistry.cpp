@@ -54,13 +54,19 @@ std::set<const kx3dGraphicObject*> GetAddresses(const kxGraphicObjectGroup& grou
 
 } // namespace
 
-void kxOpenGLScene::Register(kx3dGraphicObject* object)
+kxGraphicObjectGroup* kxOpenGLScene::RegisterFor(kx3dGraphicObject* object, const kxstring& groupSpecification,
+                                                 const kxstring& graphicObjectId)
 {
+    const auto [name, frame] = ReadSpecification(groupSpecification);
+    const ContextScope scope(*this);
     if (!object)
         misc::ThrowNullPointerAccess();
+    if (!name.empty() && m_groups.contains(name))
+        CheckIdIsFree(m_groups[name].Members, graphicObjectId);
     const BoundingBox box = object->GetBoundingBox();
     m_drawList.push_back({object, CompileGraphicObject(object)});
     MergeObjectBox(m_boundingBox, box);
+    return name.empty() ? nullptr : &m_groups.try_emplace(name, kxSceneGroupEntry{{}, frame}).first->second.Members;
 }
 
 void kxOpenGLScene::Unregister(const std::set<const kx3dGraphicObject*>& objects)
@@ -82,19 +88,19 @@ void kxOpenGLScene::RecomputeBoundingBox()
 void kxOpenGLScene::AddGraphicObject(kx3dGraphicObject* object, const kxstring& groupSpecification,
                                      const kxstring& graphicObjectId)
 {
-    const auto [name, frame] = ReadSpecification(groupSpecification);
-    const ContextScope scope(*this);
-    if (name.empty())
-        return Register(object);
-
-    if (const auto group = m_groups.find(name); group != m_groups.end())
-        CheckIdIsFree(group->second.Members, graphicObjectId);
-    Register(object);
+    kxGraphicObjectGroup* group = RegisterFor(object, groupSpecification, graphicObjectId);
+    if (!group)
+        return;
     // A second count of its own would delete the object twice.
     const auto* owner = FindGroupOfObject(object);
-    const auto member = owner ? *FindMember(owner->second.Members, object) : kxAutoPointer(object);
-    AddGroupMember(m_groups.try_emplace(name, kxSceneGroupEntry{{}, frame}).first->second.Members, member,
-                   graphicObjectId);
+    AddGroupMember(*group, owner ? *FindMember(owner->second.Members, object) : kxAutoPointer(object), graphicObjectId);
+}
+
+void kxOpenGLScene::AddSharedObject(const kxAutoPointer<kx3dGraphicObject>& object, const kxstring& groupSpecification,
+                                    const kxstring& graphicObjectId)
+{
+    if (kxGraphicObjectGroup* group = RegisterFor(object.Get(), groupSpecification, graphicObjectId))
+        AddGroupMember(*group, object, graphicObjectId);
 }
 
 void kxOpenGLScene::AddContainer(const kxGraphicObjectGroup& members, const kxstring& groupSpecification)

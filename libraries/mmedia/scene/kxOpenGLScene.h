@@ -241,6 +241,9 @@ protected:
 
     /// Is called while another context than the scene's is current. The scene itself refuses.
     virtual void EnterContext() const { CheckRenderingContext(); }
+    /// As AddGraphicObject, but a group shares the object with the caller.
+    void AddSharedObject(const kxAutoPointer<kx3dGraphicObject>& object, const kxstring& groupSpecification,
+                         const kxstring& graphicObjectId);
     /// How much larger than on a viewport of 1280 by 800 pixels markers are drawn.
     double GetMarkerScale() const;
 
@@ -264,7 +267,9 @@ protected:
     bool m_bypassesDisplayLists = false;
 
 private:
-    void Register(kx3dGraphicObject* object);
+    /// Returns the group that is to take the object, if any.
+    kxGraphicObjectGroup* RegisterFor(kx3dGraphicObject* object, const kxstring& groupSpecification,
+                                      const kxstring& graphicObjectId);
     void Unregister(const std::set<const kx3dGraphicObject*>& objects);
     void RecomputeBoundingBox();
 
