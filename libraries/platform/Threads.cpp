@@ -1,6 +1,9 @@
 #include "platform/Threads.h"
 
+#include "platform/ThreadHandles.h"
+
 #include <omp.h>
+#include <pthread.h>
 #include <sched.h>
 
 #include <algorithm>
@@ -45,14 +48,24 @@ int GetThreadPriority()
     }
 }
 
+static int GetPolicy(int priority)
+{
+    return priority <= threadPriority::idle    ? SCHED_IDLE
+           : priority < threadPriority::normal ? SCHED_BATCH
+                                               : SCHED_OTHER;
+}
+
 void SetThreadPriority(int priority)
 {
-    const int policy = priority <= threadPriority::idle    ? SCHED_IDLE
-                       : priority < threadPriority::normal ? SCHED_BATCH
-                                                           : SCHED_OTHER;
     const sched_param parameters{};
-    if (sched_setscheduler(0, policy, &parameters) != 0)
+    if (sched_setscheduler(0, GetPolicy(priority), &parameters) != 0)
         throw std::system_error(errno, std::generic_category());
+}
+
+bool TrySetThreadPriority(std::thread& thread, int priority)
+{
+    const sched_param parameters{};
+    return pthread_setschedparam(thread.native_handle(), GetPolicy(priority), &parameters) == 0;
 }
 
 } // namespace platform
