@@ -406,6 +406,8 @@ TEST(ToolFormat, RefusesWhatIsNoTool)
     EXPECT_CODE(Load(Bytes::Of(40, 1, 1, 6)), 2183);
     EXPECT_CODE(Load(Bytes::Of(30, 1, Count(1), 2)), 2184);
     EXPECT_CODE(Load(Bytes::Of(19, 1, NAN * 1.0, Block())), 2116);
+    for (const double radius : {std::nan(""), 1e300})
+        EXPECT_CODE(Load(Bytes::Of(42, 1, 4., RevolvedRecord({{-1, 0}, {radius, 5}, {0, 9}}))), 2243);
     EXPECT_CODE(Load(Bytes::Of(45, 1, ~Count(0), ~Count(0), ~Count(0), ~Count(0))), 2018);
     EXPECT_CODE(Load(Bytes::Of(40, 1, 1, 1, ~Count(0))), 2018);
 }

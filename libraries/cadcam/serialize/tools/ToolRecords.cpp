@@ -3,6 +3,7 @@
 #include "cadcam/serialize/tools/kxBITools.h"
 #include "cadcam/serialize/tools/kxBOTools.h"
 #include "cadcam/toolmesh/kxToolPartMeshCreator.h"
+#include "cadcam/toolparts/solids/CheckOutlineNumbers.h"
 #include "cadcam/toolparts/solids/kxMeshSolidDefinition.h"
 #include "cadcam/tools/visitors/VisitTool.h"
 
@@ -60,6 +61,7 @@ kxContourTurningTool Read(ToolInput& in, type_identity<kxContourTurningTool>)
         return kxContourTurningTool(in.GetDefaultUnits());
     kx2dContour<double> contour;
     in.frame >> contour;
+    CheckOutlineNumbers(contour);
     const double thickness = in.Read<double>();
     const Holder holder = in.version >= 919 ? in.ReadPart<Holder>()
                                             : Holder(kxContourTurningSolidDefinition<double>(in.GetDefaultUnits()));

@@ -5,6 +5,7 @@
 #include "cadcam/geometry/generic/kxIsEqual.h"
 #include "cadcam/polylines/PolyLineConversion.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"
+#include "cadcam/toolparts/solids/CheckOutlineNumbers.h"
 #include "cadcam/transform/ProfileTransformations.h"
 #include "misc/errors/kxException.h"
 
@@ -65,6 +66,7 @@ kxExtrudedSolidDefinition<T>::CreateFromContours(const Contours& contours, T gap
     ContourData data{{}, planeOffset, direction};
     for (kx2dContour<T> contour : contours)
     {
+        CheckOutlineNumbers(contour);
         if (!contour.GetElements().empty() && !contour.IsContinuous(0))
             contour = kx2dContourGapCloser::CloseGaps(contour, gapTolerance, true);
         if (contour.GetElements().empty())
@@ -111,6 +113,7 @@ void kxExtrudedSolidDefinition<T>::SetContourData(const ContourData& contours)
     {
         if (contour.GetElements().empty())
             continue;
+        CheckOutlineNumbers(contour);
         const T tolerance = T(polyLineTolerance) * contour.GetBoundingBox().GetDiagonal();
         kx2dPolyLine<T> polyLine = kx2dGeometryPolygonizer<T>::ToPolyLine(contour, tolerance);
         if (!polyLine.IsClosed())

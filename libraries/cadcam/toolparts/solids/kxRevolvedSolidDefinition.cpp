@@ -3,6 +3,7 @@
 #include "cadcam/polylines/PolyLineConversion.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"
 #include "cadcam/profiles/kxRevolvedProfileNormalization.h"
+#include "cadcam/toolparts/solids/CheckOutlineNumbers.h"
 #include "cadcam/transform/ProfileTransformations.h"
 #include "misc/errors/kxException.h"
 
@@ -54,6 +55,7 @@ template <class T>
 void kxRevolvedSolidDefinition<T>::SetProfile(const kx2dContour<T>& profile)
 {
     using namespace kxRevolvedProfileNormalization;
+    CheckOutlineNumbers(profile);
     m_profile = ToNormedProfile(profile, profileTolerance<T>);
 }
 

@@ -2,6 +2,7 @@
 
 #include "cadcam/geometry/generic/kxIsEqual.h"
 #include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
+#include "cadcam/toolparts/solids/CheckOutlineNumbers.h"
 #include "cadcam/tools/ToolChecks.h"
 #include "cadcam/transform/ProfileTransformations.h"
 
@@ -14,6 +15,7 @@ kxContourTurningSolidDefinition<T>::kxContourTurningSolidDefinition(const kx2dCo
                                                                     measures::Units units)
     : kxContourTurningSolidDefinition::kxSolidKind(hand, shank, height, units), m_contour(contour)
 {
+    CheckOutlineNumbers(contour);
     Require(contour.GetElements().empty() ||
                 (contour.IsClosed() && !kx2dSelfIntersectionChecker::IsContourSelfIntersecting(contour)),
             kxcadcamException::contourNotSimpleAndClosed);
