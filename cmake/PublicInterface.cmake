@@ -7,7 +7,7 @@ set(KX_PUBLIC_HEADERS
     cadcam/toolparts cadcam/tools cadcam/toolmesh/kxToolMeshCreator.h cadcam/moves cadcam/serialize
     solid/convex/ConvexCollision.h
     kxOrvexCollisionChecker/kxOrvexCollisionChecker.h kxOrvexCollisionChecker/kxCollisionCheckHelper.h
-    kxOrvexCollisionChecker/ProximityThreshold.h)
+    kxOrvexCollisionChecker/ProximityThreshold.h kxOrvexCollisionChecker/session/SessionLogger.h)
 
 # Namespaces, and classes of the global namespace.
 set(KX_PUBLIC_SCOPES
@@ -15,6 +15,7 @@ set(KX_PUBLIC_SCOPES
     kxcadcamException kxmeasuresException kxmiscException w_basic_filebuf
     kxOrvexCollisionChecker kxOrvexCollisionCheckerNotificationHandler kxCollisionCheckHelper
     kxOrvexObjectInterferenceEvent kxOrvexCollisionEvent kxOrvexProximityEvent
-    kxOrvexCollisionCheckException kxCollisionCheckFormatException ProximityThresholdFactory)
+    kxOrvexCollisionCheckException kxCollisionCheckFormatException ProximityThresholdFactory
+    kxOrvexCollCheckingSessionDeserializer)
 
 set(KX_PUBLIC_C_FUNCTIONS DT_* BP_* GetUnsafeThreadBuffer)

@@ -2,6 +2,8 @@
 
 #include "kxOrvexCollisionChecker/kxCollisionCheckHelper.h"
 #include "kxOrvexCollisionChecker/scene/kxCollisionCheck.h"
+#include "kxOrvexCollisionChecker/session/LogFiles.h"
+#include "kxOrvexCollisionChecker/session/SessionRecorder.h"
 
 using cadcam::kxTool;
 using misc::kxAutoPointer;
@@ -19,11 +21,34 @@ void CheckDepthThresholds(const std::set<double>& thresholds, double tolerance)
 
 } // namespace
 
+/// Before the call does anything, so that the log also holds those that fail.
+template <class Layout, class... Argument>
+void kxOrvexCollisionChecker::Record(const Argument&... arguments)
+{
+    if (m_recorder)
+        m_recorder->Write<Layout>(arguments...);
+}
+
+kxOrvexCollisionChecker::kxOrvexCollisionChecker(const ChosenLogFile& logFile, double tolerance,
+                                                 const std::set<double>& additionalDepthThresholds,
+                                                 bool supportDynamicCollision, bool dynamicCollisionEnabled,
+                                                 double safetyDistance, bool enableComponentsChecking)
+{
+    if (!logFile.path.empty())
+        m_recorder = std::make_unique<SessionRecorder>(logFile.path, tolerance, additionalDepthThresholds,
+                                                       safetyDistance, enableComponentsChecking,
+                                                       supportDynamicCollision, dynamicCollisionEnabled);
+    m_check = std::make_unique<kxCollisionCheck>(tolerance, additionalDepthThresholds, supportDynamicCollision,
+                                                 enableComponentsChecking, safetyDistance, dynamicCollisionEnabled);
+}
+
 kxOrvexCollisionChecker::kxOrvexCollisionChecker(double tolerance, const std::set<double>& additionalDepthThresholds,
                                                  bool supportDynamicCollision, bool dynamicCollisionEnabled,
-                                                 double safetyDistance, bool enableComponentsChecking, const kxstring&)
-    : m_check(std::make_unique<kxCollisionCheck>(tolerance, additionalDepthThresholds, supportDynamicCollision,
-                                                 enableComponentsChecking, safetyDistance, dynamicCollisionEnabled))
+                                                 double safetyDistance, bool enableComponentsChecking,
+                                                 const kxstring& defaultLogFile)
+    : kxOrvexCollisionChecker(ChosenLogFile{session::ChooseLogFile(defaultLogFile)}, tolerance,
+                              additionalDepthThresholds, supportDynamicCollision, dynamicCollisionEnabled,
+                              safetyDistance, enableComponentsChecking)
 {
 }
 
@@ -37,16 +62,22 @@ kxOrvexCollisionChecker::kxOrvexCollisionChecker(double tolerance, const std::se
 
 kxOrvexCollisionChecker::kxOrvexCollisionChecker(double tolerance, double safetyDistance, bool enableComponentsChecking,
                                                  const kxstring& defaultLogFile)
-    : kxOrvexCollisionChecker(tolerance, kxCollisionCheckHelper::GetAdditionalDepthThresholds(tolerance, {2, 3, 10}),
-                              safetyDistance, enableComponentsChecking, defaultLogFile)
+    : kxOrvexCollisionChecker(tolerance, DeriveDepthThresholds(tolerance), safetyDistance, enableComponentsChecking,
+                              defaultLogFile)
 {
 }
 
 kxOrvexCollisionChecker::~kxOrvexCollisionChecker() = default;
 
+std::set<double> kxOrvexCollisionChecker::DeriveDepthThresholds(double tolerance)
+{
+    return kxCollisionCheckHelper::GetAdditionalDepthThresholds(tolerance, {2, 3, 10});
+}
+
 void kxOrvexCollisionChecker::AddObject(const kxstring& id, const kxAutoPointer<const kxTool>& tool,
                                         const double& approximationTolerance)
 {
+    Record<session::AddObjectTool>(id, tool, approximationTolerance);
     m_check->AddObject(id, tool, approximationTolerance, m_check->GetAdditionalDepthThresholds(), false);
 }
 
@@ -54,6 +85,8 @@ void kxOrvexCollisionChecker::AddObject(const kxstring& id, const kxAutoPointer<
                                         const double& approximationTolerance,
                                         const std::set<double>& additionalDepthThresholds)
 {
+    Record<session::AddObjectToolWithAdditionalDepthThresholds>(id, tool, approximationTolerance,
+                                                                additionalDepthThresholds);
     CheckDepthThresholds(additionalDepthThresholds, GetCollisionDetectionTolerance());
     m_check->AddObject(id, tool, approximationTolerance, additionalDepthThresholds, false);
 }
@@ -63,27 +96,33 @@ void kxOrvexCollisionChecker::AddObject(const kxstring& id, const kxAutoPointer<
                                         const std::set<double>& additionalDepthThresholds,
                                         bool enableComponentsChecking)
 {
+    Record<session::AddObjectToolWithAdditionalDepthThresholdsEnableComponentsChecking>(
+        id, tool, approximationTolerance, additionalDepthThresholds, enableComponentsChecking);
     CheckDepthThresholds(additionalDepthThresholds, GetCollisionDetectionTolerance());
     m_check->AddObject(id, tool, approximationTolerance, additionalDepthThresholds, enableComponentsChecking);
 }
 
 void kxOrvexCollisionChecker::AddObject(const kxstring& id, const kxAutoPointer<cadcam::kx3dShape<double>>& shape)
 {
+    Record<session::AddObjectShape>(id, shape);
     m_check->AddObject(id, shape);
 }
 
 void kxOrvexCollisionChecker::AddObject(const kxstring& id, const kxAutoPointer<cadcam::kxTMesh<float>>& mesh)
 {
+    Record<session::AddObjectMesh>(id, mesh);
     m_check->AddObject(id, mesh);
 }
 
 void kxOrvexCollisionChecker::RemoveObject(const kxstring& id)
 {
+    Record<session::RemoveObject>(id);
     m_check->RemoveObject(id);
 }
 
 void kxOrvexCollisionChecker::EnableObject(const kxstring& id, bool enable)
 {
+    Record<session::EnableObject>(id, enable);
     m_check->EnableObject(id, enable);
 }
 
@@ -109,61 +148,72 @@ bool kxOrvexCollisionChecker::IsMesh(const kxstring& id) const
 
 void kxOrvexCollisionChecker::Reset()
 {
+    Record<session::Reset>();
     m_check->Reset();
 }
 
 void kxOrvexCollisionChecker::AddCollisionPair(const kxstring& id1, const kxstring& id2)
 {
+    Record<session::AddCollisionPairNoSafetyDistances>(id1, id2);
     m_check->AddCollisionPair(id1, id2, nullptr);
 }
 
 void kxOrvexCollisionChecker::AddCollisionPair(const kxstring& id1, const kxstring& id2, double safetyDistance)
 {
+    Record<session::AddCollisionPairSafetyDistance>(id1, id2, safetyDistance);
     m_check->AddCollisionPair(id1, id2, ProximityThresholdFactory::Create(std::vector{safetyDistance}));
 }
 
 void kxOrvexCollisionChecker::AddCollisionPair(const kxstring& id1, const kxstring& id2,
                                                const std::vector<double>& safetyDistances)
 {
+    Record<session::AddCollisionPairSafetyDistances>(id1, id2, safetyDistances);
     m_check->AddCollisionPair(id1, id2, ProximityThresholdFactory::Create(safetyDistances));
 }
 
 void kxOrvexCollisionChecker::AddCollisionPair(const kxstring& id1, const kxstring& id2,
                                                const std::vector<Point>& safetyDistances)
 {
+    Record<session::AddCollisionPairNonUniformSafetyDistances>(id1, id2, safetyDistances);
     m_check->AddCollisionPair(id1, id2, ProximityThresholdFactory::Create(safetyDistances));
 }
 
 void kxOrvexCollisionChecker::EnableCollisionPair(const kxstring& id1, const kxstring& id2, bool enable)
 {
+    Record<session::EnableCollisionPair>(id1, id2, enable);
     m_check->EnableCollisionPair(id1, id2, enable);
 }
 
 void kxOrvexCollisionChecker::RemoveCollisionPair(const kxstring& id1, const kxstring& id2)
 {
+    Record<session::RemoveCollisionPair>(id1, id2);
     m_check->RemoveCollisionPair(id1, id2);
 }
 
 std::list<std::pair<kxstring, kxstring>>
 kxOrvexCollisionChecker::RemoveCollisionPairsInvolvingGivenObject(const kxstring& id)
 {
+    Record<session::RemoveCollisionPairsWithObject>(id);
     return m_check->RemoveCollisionPairsInvolvingGivenObject(id);
 }
 
 void kxOrvexCollisionChecker::SetSafetyDistances(const kxstring& id1, const kxstring& id2,
                                                  const std::vector<double>& distances)
 {
+    Record<session::SetSafetyDistances>(id1, id2, distances);
     m_check->SetSafetyDistances(id1, id2, ProximityThresholdFactory::Create(distances));
 }
 
 void kxOrvexCollisionChecker::SetSafetyDistances(const kxstring& id1, const kxstring& id2,
                                                  const std::vector<Point>& distances)
 {
+    Record<session::SetNonUniformSafetyDistances>(id1, id2, distances);
     m_check->SetSafetyDistances(id1, id2, ProximityThresholdFactory::Create(distances));
 }
 
 void kxOrvexCollisionChecker::SetToolPartSafetyDistances(const kxAutoPointer<ToolPartSafetyDistances>& distances)
 {
+    Record<session::SetToolPartSafetyDistances>(distances);
     SafetyDistanceSettings settings;
     if (distances)
         settings = {GetSafetyDistance(), true, distances->holder, distances->arbor, distances->nonCuttingPart};
@@ -180,6 +230,7 @@ kxOrvexCollisionChecker::GetToolPartSafetyDistances() const
 void kxOrvexCollisionChecker::SetIgnoreObjectParts(const kxstring& id1, const kxstring& id2, unsigned int partsOfFirst,
                                                    unsigned int partsOfSecond)
 {
+    Record<session::SetIgnoreObjectParts>(id1, id2, partsOfFirst, partsOfSecond);
     m_check->SetIgnoreObjectParts(id1, id2, partsOfFirst, partsOfSecond);
 }
 
@@ -196,21 +247,25 @@ void kxOrvexCollisionChecker::SetIgnoreToolCuttingParts(const kxstring& id1, con
 
 void kxOrvexCollisionChecker::ObjectChanged(const kxstring& id, const Matrix& matrix)
 {
+    Record<session::ObjectChangedSimple>(id, matrix);
     m_check->ObjectChanged(id, matrix);
 }
 
 void kxOrvexCollisionChecker::ObjectChanged(const kxstring& id, const Matrix& startMatrix, const Matrix& matrix)
 {
+    Record<session::ObjectChanged>(id, startMatrix, matrix);
     m_check->ObjectChanged(id, startMatrix, matrix);
 }
 
 bool kxOrvexCollisionChecker::CheckCollision(bool staticCheckOnly)
 {
+    Record<session::CheckCollision>(staticCheckOnly);
     return m_check->CheckCollision(staticCheckOnly);
 }
 
 bool kxOrvexCollisionChecker::SimulateMotion(const Motion& motion, const SimulationTraits& traits, int& lastStep)
 {
+    Record<session::SimulateMotion>(traits.stopAtFirstCollision, motion);
     for (std::size_t step = 0; step < motion.size(); ++step)
     {
         m_check->MoveObjects(motion[step]);
@@ -237,6 +292,7 @@ int kxOrvexCollisionChecker::GetRequiredNumberOfParallelChecks(const Motion* mot
 kxOrvexCollisionChecker::SpatialInformation kxOrvexCollisionChecker::GetSpatialInformation(const kxstring& id1,
                                                                                            const kxstring& id2)
 {
+    Record<session::GetSpatialInformation>(id1, id2);
     return m_check->GetSpatialInformation(id1, id2);
 }
 
@@ -248,6 +304,7 @@ void kxOrvexCollisionChecker::RegisterNotificationHandler(
 
 void kxOrvexCollisionChecker::ThreadSafeNotification(bool enable)
 {
+    Record<session::ThreadSafeNotification>(enable);
     m_check->ThreadSafeNotification(enable);
 }
 
@@ -258,6 +315,7 @@ bool kxOrvexCollisionChecker::IsThreadSafeNotificationEnabled() const
 
 void kxOrvexCollisionChecker::RunCheckOnSeparateThread(bool enable)
 {
+    Record<session::RunCheckOnSeparateThread>(enable);
     m_check->RunCheckOnSeparateThread(enable);
 }
 
@@ -268,6 +326,7 @@ bool kxOrvexCollisionChecker::IsCheckRanOnSeparateThread() const
 
 void kxOrvexCollisionChecker::SetDynamicCollisionEnabled(bool enable)
 {
+    Record<session::SetDynamicCollisionEnabled>(enable);
     m_check->SetDynamicCollisionEnabled(enable);
 }
 
@@ -278,12 +337,14 @@ bool kxOrvexCollisionChecker::IsDynamicCollisionEnabled() const
 
 void kxOrvexCollisionChecker::SetMaxNumberOfParallelChecks(int count)
 {
+    Record<session::SetMaxNumberOfParallelChecks>(count);
     m_check->SetMaxNumberOfParallelChecks(count);
 }
 
 void kxOrvexCollisionChecker::SetCollisionDetectionTolerance(const double& tolerance,
                                                              const std::set<double>& additionalDepthThresholds)
 {
+    Record<session::SetCollisionDetectionTolerance>(tolerance, additionalDepthThresholds);
     m_check->SetCollisionDetectionTolerance(tolerance, additionalDepthThresholds);
 }
 

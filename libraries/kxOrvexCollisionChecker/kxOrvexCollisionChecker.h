@@ -14,6 +14,7 @@
 #include <vector>
 
 class kxCollisionCheck;
+class SessionRecorder;
 
 /// The collision checker of one machine. The host adds its tools, meshes and shapes under ids of its choice, says
 /// which pairs to watch, moves the objects and asks for checks. What a check finds goes to the host's handlers.
@@ -63,7 +64,7 @@ public:
     /// - enableComponentsChecking: every tool is checked, and reported, part by part.
     /// - defaultLogFile: where all calls are recorded, unless the line "logFile = ..." of kxOrvexCollisionChecker.ini
     ///   beside the host's executable names another file. Nothing is recorded unless the path names a folder that
-    ///   exists.
+    ///   exists. A log that can't be written fails this and every recorded call with kxmiscException 2149.
     kxOrvexCollisionChecker(double tolerance, const std::set<double>& additionalDepthThresholds,
                             bool supportDynamicCollision, bool dynamicCollisionEnabled, double safetyDistance,
                             bool enableComponentsChecking, const misc::kxstring& defaultLogFile = {});
@@ -179,6 +180,21 @@ public:
     const std::set<double>& GetAdditionalDepthThresholds() const;
 
 private:
+    friend class kxOrvexCollCheckingSessionDeserializer;
+
+    /// With the settings file heard already; empty for none.
+    struct ChosenLogFile
+    {
+        misc::kxstring path;
+    };
+    kxOrvexCollisionChecker(const ChosenLogFile& logFile, double tolerance,
+                            const std::set<double>& additionalDepthThresholds, bool supportDynamicCollision,
+                            bool dynamicCollisionEnabled, double safetyDistance, bool enableComponentsChecking);
+    static std::set<double> DeriveDepthThresholds(double tolerance);
+    template <class Layout, class... Argument>
+    void Record(const Argument&... arguments);
+
     std::unique_ptr<kxCollisionCheck> m_check;
+    std::unique_ptr<SessionRecorder> m_recorder; ///< may be empty
     misc::kxAutoPointer<ToolPartSafetyDistances> m_toolPartSafetyDistances;
 };

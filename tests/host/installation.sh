@@ -31,7 +31,20 @@ fi
 cmake -S "$source/examples" -B "$work/examples" -G Ninja -DCMAKE_PREFIX_PATH="$work/prefix" >/dev/null
 cmake --build "$work/examples"
 "$work/examples/convex"
-"$work/examples/machine" | tee "$work/output"
+"$work/examples/machine" "$work/machine.log" | tee "$work/output"
 for finding in "comes within" "hits" "passes through"; do
     grep -q "$finding" "$work/output" || fail "The example doesn't say: $finding"
 done
+"$work/examples/replay" "$work/machine.log" | tee "$work/report"
+grep -q "^$(grep -o '^[0-9]* checks' "$work/output") " "$work/report" || fail "The replay has lost checks."
+grep -q "Holder Part) hits clamp" "$work/report" || fail "The replay misses the collision."
+
+# The settings file beside the executables wins over their argument. It names the log that is replayed, too.
+echo "logFile = $work/chosen.log" >"$work/examples/kxOrvexCollisionChecker.ini"
+"$work/examples/machine" "$work/overruled.log" >/dev/null
+[ ! -e "$work/overruled.log" ] && cmp "$work/machine.log" "$work/chosen.log" || fail "The settings file isn't heard."
+truncate --size=-4 "$work/chosen.log" "$work/machine.log"
+if "$work/examples/replay" "$work/chosen.log" >/dev/null 2>&1; then
+    fail "A log without its end passes for whole."
+fi
+cmp "$work/machine.log" "$work/chosen.log" || fail "The replay has overwritten its log."

@@ -1,0 +1,82 @@
+#include "kxOrvexCollisionChecker/session/LogFiles.h"
+
+#include "misc/errors/kxException.h"
+#include "misc/files/kxFileName.h"
+#include "misc/files/kxFileSystem.h"
+#include "platform/Paths.h"
+
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+using misc::kxFileName;
+using misc::kxFileSystem;
+using misc::kxstring;
+
+namespace session
+{
+
+namespace
+{
+
+std::wstring Trim(const std::wstring& text)
+{
+    constexpr wchar_t whiteSpace[] = L" \t\r\n\v\f\uFEFF";
+    const std::size_t first = text.find_first_not_of(whiteSpace);
+    return first == text.npos ? L"" : text.substr(first, text.find_last_not_of(whiteSpace) - first + 1);
+}
+
+std::wstring DecodeText(const std::string& bytes)
+{
+    std::wstring text;
+    if (bytes.starts_with("\xFF\xFE"))
+    {
+        for (std::size_t i = 0; i + 1 < bytes.size(); i += 2)
+            text += static_cast<wchar_t>(std::uint8_t(bytes[i]) | std::uint8_t(bytes[i + 1]) << 8);
+        return text;
+    }
+    // Line by line, so that a remark in another encoding spoils only itself.
+    std::istringstream lines(bytes);
+    for (std::string line; std::getline(lines, line);)
+        text += kxstring(line) + L"\n";
+    return text;
+}
+
+} // namespace
+
+kxstring ChooseLogFile(const kxstring& defaultLogFile)
+{
+    kxFileName settingsFile(kxFileSystem::GetExecutablePath());
+    settingsFile.SetFullName(L"kxOrvexCollisionChecker.ini");
+    const kxstring logFile = ReadSetting(settingsFile.GetFullPath(), L"logFile").value_or(defaultLogFile);
+    const kxstring folder = kxFileName(logFile).GetDirectory();
+    return !folder.empty() && kxFileSystem::IsDirectory(folder) ? logFile : kxstring();
+}
+
+std::optional<kxstring> ReadSetting(const kxstring& settingsFile, const kxstring& key)
+{
+    if (!kxFileSystem::FileExists(settingsFile))
+        return std::nullopt;
+    std::wistringstream lines(DecodeText(ReadWholeFile(settingsFile)));
+    for (std::wstring line; std::getline(lines, line);)
+        if (const std::size_t equals = line.find(L'='); equals != line.npos && Trim(line.substr(0, equals)) == key)
+            return Trim(line.substr(equals + 1));
+    return std::nullopt;
+}
+
+bool IsSameFile(const kxstring& first, const kxstring& second)
+{
+    std::error_code isMissing;
+    return std::filesystem::equivalent(platform::ToNativePath(first), platform::ToNativePath(second), isMissing);
+}
+
+std::string ReadWholeFile(const kxstring& path)
+{
+    std::string bytes(kxFileSystem::GetFileSize(path), '\0');
+    std::ifstream file(platform::ToNativePath(path), std::ios::binary);
+    if (!file.read(bytes.data(), std::ssize(bytes)))
+        throw misc::kxException(0, L"File: " + path + L" couldn't be read.");
+    return bytes;
+}
+
+} // namespace session

@@ -1,0 +1,73 @@
+#include "kxOrvexCollisionChecker/session/LogStreams.h"
+
+#include "cadcam/serialize/BasicValues.h"
+#include "misc/errors/kxmiscException.h"
+
+namespace session
+{
+
+namespace
+{
+
+constexpr std::uint32_t endOfOutput = 2149;
+/// As much as a host that is killed can lose: some 150 moves.
+constexpr std::size_t blockSize = 1 << 14;
+
+std::uint32_t AttachAndReadVersion(misc::kxMemoryIOStream& stream, std::string& bytes)
+{
+    if (!bytes.empty())
+        stream.AttachMemory(bytes.data(), bytes.size());
+    misc::kxBIBasicTypes in(stream, false, true, true);
+    return cadcam::ReadValue<std::uint32_t>(in);
+}
+
+misc::kxBIBasicTypes ReadFlags(misc::kxMemoryIOStream& stream)
+{
+    misc::kxBIBasicTypes in(stream, false, true, true);
+    cadcam::ReadFields(in, in.wideCharacters, in.longSizes);
+    return in;
+}
+
+} // namespace
+
+LogOutput::LogOutput(const misc::kxstring& path)
+{
+    if (!m_file.Open(path, {.write = true, .create = true, .truncate = true}, platform::File::Others::StayOut))
+        throw kxmiscException(endOfOutput);
+    const bool wideCharacters = true, longSizes = true;
+    cadcam::WriteFields(basic, cadcam::newestBinaryVersion, wideCharacters, longSizes);
+    EndRecord();
+}
+
+void LogOutput::Write(const void* data, std::uint64_t count)
+{
+    m_waiting.append(static_cast<const char*>(data), count);
+}
+
+void LogOutput::EndRecord()
+{
+    m_wholeRecords = m_waiting.size();
+    if (m_wholeRecords >= blockSize || !m_file.IsOpen())
+        Flush();
+}
+
+void LogOutput::Flush()
+{
+    const bool isWritten = m_file.IsOpen() && m_file.Write(m_waiting.data(), m_wholeRecords);
+    m_waiting.erase(0, std::exchange(m_wholeRecords, 0));
+    // A large mesh shouldn't leave its room behind.
+    if (m_waiting.capacity() > 4 * blockSize)
+        m_waiting.shrink_to_fit();
+    if (isWritten)
+        return;
+    m_file.Close();
+    throw kxmiscException(endOfOutput);
+}
+
+LogInput::LogInput(std::string bytes)
+    : m_bytes(std::move(bytes)), version(AttachAndReadVersion(stream, m_bytes)), basic(ReadFlags(stream)),
+      types(stream, version, false, nullptr, basic.wideCharacters, basic.longSizes)
+{
+}
+
+} // namespace session
