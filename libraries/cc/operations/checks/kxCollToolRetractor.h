@@ -5,8 +5,9 @@
 namespace cc
 {
 
-/// Pulls a colliding tool along a direction. Whenever a primitive touches a triangle, the tool moves on until that
-/// contact is over. No free place is passed that way, so enough passes end at the first one, whatever their order.
+/// Pulls a colliding tool along a direction. Whenever a primitive touches a triangle, the tool moves on until their
+/// last contact is over. A convex primitive passes no free place that way, so enough passes end at the first one,
+/// whatever their order; hollow and mesh primitives may go farther.
 class kxCollToolRetractor : private CheckStrategy
 {
 public:
