@@ -171,8 +171,10 @@ void kxOpenGLInteractiveArena::Resize(int width, int height)
     const ContextScope scope(*this);
     m_camera.AdaptToViewport(size.x, size.y);
     m_dpi = m_window->GetDpi();
-    if (m_renderingContext)
-        SetViewport({}, size);
+    if (!m_renderingContext || !m_surface)
+        return;
+    m_surface->FollowWindowSize();
+    SetViewport({}, size);
 }
 
 void kxOpenGLInteractiveArena::SetViewport(const Point2d& lowerLeft, const Point2d& upperRight)

@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <span>
+#include <utility>
 
 namespace platform
 {
@@ -103,6 +104,7 @@ struct GLSurface::Native
     NativeWindow* window = nullptr; ///< none off screen
     GLXDrawable drawable = 0;
     Colormap colors = 0;
+    Point size = window ? window->size : Point();
 
     bool IsAlive() const { return window ? window->IsAlive() : !connection.isLost; }
 };
@@ -216,6 +218,13 @@ bool GLSurface::MakeCurrent(GLContext context) const
     const bool isCurrent = glXMakeContextCurrent(m_native->connection.display, m_native->drawable, m_native->drawable,
                                                  reinterpret_cast<GLXContext>(context));
     return Succeeded(m_native->connection) && isCurrent;
+}
+
+void GLSurface::FollowWindowSize() const
+{
+    const NativeWindow* window = m_native->window;
+    if (window && window->IsAlive() && std::exchange(m_native->size, window->size) != window->size)
+        SwapBuffers();
 }
 
 void GLSurface::SwapBuffers() const

@@ -42,6 +42,9 @@ public:
     void DeleteContext(GLContext context) const;
     bool MakeCurrent(GLContext context) const;
 
+    /// With a context current on it. A driver may learn of a window's new size only at a swap, so
+    /// this swaps once after each change.
+    void FollowWindowSize() const;
     /// Throws ServiceError when the display is lost.
     void SwapBuffers() const;
     /// With a context current on this surface. False when the driver offers no choice.

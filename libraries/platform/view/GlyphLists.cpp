@@ -1,6 +1,7 @@
 #include "platform/view/Font.h"
 #include "platform/view/OpenGL.h"
 
+#include <algorithm>
 #include <deque>
 
 namespace platform
@@ -60,11 +61,12 @@ std::vector<Vertex> Triangulate(const GlyphOutline& outline)
 void BuildBitmapList(const Font& font, wchar_t unit, unsigned list)
 {
     const GlyphImage& image = font.GetImage(unit, Font::Edges::Sharp);
-    const auto [width, height] = image.size;
+    // Mesa takes a bitmap without area for a lack of memory.
+    const int width = std::max(image.size.x, 1), height = std::max(image.size.y, 1);
     const int rowBytes = (width + 7) / 8;
     std::vector<GLubyte> bits(static_cast<std::size_t>(rowBytes * height));
-    for (int y = 0; y < height; ++y)
-        for (int x = 0; x < width; ++x)
+    for (int y = 0; y < image.size.y; ++y)
+        for (int x = 0; x < image.size.x; ++x)
             if (image.coverage[y * width + x])
                 bits[(height - 1 - y) * rowBytes + x / 8] |= 0x80 >> x % 8;
 
