@@ -22,6 +22,7 @@ public:
             motion.convex.radius / mesh.leastScale * (1 + BoxTree::rounding) + BoxTree::rounding * size;
         // Under a placement that flattens the mesh it may be anywhere.
         const bool isUsable = IsCoordinate(way) && IsCoordinate(margin);
+        m_isPoint = m_probe.half.Get(0) == Vector();
         m_way = Spread(Packed(isUsable ? way : Vector()));
         m_margin = Spread(isUsable ? RoundedUp(margin) : infinity);
     }
@@ -39,9 +40,16 @@ public:
             const Lanes speed = Dot(axis, m_way);
             const Lanes perSpeed = Spread(1.0f) / Max(Abs(speed), Spread(slowest));
             const Lanes ahead = TimesSign(Dot(axis, toBox), speed);
-            const LaneVector along = m_probe.frame.Measure(axis);
-            first = Max(first, (ahead - half - m_margin - m_probe.GetExtent(along, -speed)) * perSpeed);
-            last = Min(last, (ahead + half + m_margin + m_probe.GetExtent(along, speed)) * perSpeed);
+            Lanes front = half + m_margin;
+            Lanes back = front;
+            if (!m_isPoint)
+            {
+                const LaneVector along = m_probe.frame.Measure(axis);
+                front += m_probe.GetExtent(along, -speed);
+                back += m_probe.GetExtent(along, speed);
+            }
+            first = Max(first, (ahead - front) * perSpeed);
+            last = Min(last, (ahead + back) * perSpeed);
         };
         clip(frame.axis[0], node.half.x);
         clip(frame.axis[1], node.half.y);
@@ -53,6 +61,7 @@ private:
     static constexpr float infinity = std::numeric_limits<float>::infinity();
 
     Probe m_probe;
+    bool m_isPoint; ///< a ray or a ball
     LaneVector m_way;
     Lanes m_margin;
 };
