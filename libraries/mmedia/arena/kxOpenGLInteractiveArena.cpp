@@ -19,6 +19,7 @@ kxOpenGLInteractiveArena::kxOpenGLInteractiveArena(platform::Window* window) : m
 
 kxOpenGLInteractiveArena::~kxOpenGLInteractiveArena()
 {
+    EndRecording();
     const platform::GLContext context = m_renderingContext;
     if (!context)
         return;

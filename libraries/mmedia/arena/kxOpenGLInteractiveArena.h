@@ -1,5 +1,6 @@
 #pragma once
 
+#include "kxVideo/kxVideoCaptureListener.h"
 #include "mmedia/arena/kx3dSceneProppingAble.h"
 #include "mmedia/arena/kx3dSceneViewManipulationAble.h"
 #include "mmedia/arena/overlays/OverlayItems.h"
@@ -25,7 +26,8 @@ namespace mmedia
 /// count from the upper left corner of the window and angles are in degrees, unless it says otherwise.
 class kxOpenGLInteractiveArena : public kxOpenGLScene,
                                  public kx3dSceneProppingAble,
-                                 public kx3dSceneViewManipulationAble
+                                 public kx3dSceneViewManipulationAble,
+                                 public kxVideo::kxVideoCaptureListener
 {
 public:
     using PolyLine = cadcam::kx3dPolyLine<float>;
@@ -317,10 +319,24 @@ public:
     /// The largest, as "screenshot.bmp" beside the program.
     bool ScreenSave();
 
+    // Video of what is drawn: pictures/ArenaRecording.cpp
+
+    static constexpr std::uint32_t noCompressor = 0xFFFFFFFF;
+
+    /// Records the viewport, cut to multiples of 4 pixels, after stopping a recording that runs. With
+    /// a compressor's four-character code the file is an AVI file. Without one it holds H.264, and
+    /// nothing happens on a system that lacks the libraries for it.
+    void StartVideoCapture(const kxstring& fileName, std::uint32_t framesPerSecond, std::uint32_t compressor);
+    /// Needs a recording. When that is over, throws the error that has ended it early, such as a full disk.
+    void StopRecording();
     bool IsRecording() const { return m_isRecording; }
+    /// Both run on the threads of the recording.
+    void OnVideoSample(void* frame) override;
+    void OnCaptureError(const kxVideo::kxVideoException& error) override;
 
 private:
     class OffscreenSize;
+    struct Recording;
 
     static constexpr std::int64_t noError = -10;
 
@@ -351,6 +367,8 @@ private:
     void DrawViewportBorder();
     void DrawTexturedObjects();
     void CaptureVideoFrame();
+    /// Without drawing. Gives the error of the recording, if it had one.
+    std::optional<misc::kxException> EndRecording();
 
     void DrawOriginsAndCross();
     float GetMarkerRadius() const;
@@ -442,10 +460,12 @@ private:
     bool m_isOverlayScissorKept = true;
 
     /// While a recording runs, each frame is read into this picture, with its bottom row first. The
-    /// lock guards it against the threads of the recording.
+    /// lock guards it and the error against the threads of the recording.
     bool m_isRecording = false;
     platform::Picture m_videoFrame;
+    std::optional<misc::kxException> m_captureError;
     std::mutex m_captureLock;
+    std::shared_ptr<Recording> m_recording;
 };
 
 } // namespace mmedia
