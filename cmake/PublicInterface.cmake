@@ -5,13 +5,14 @@ set(KX_PUBLIC_HEADERS
     misc/errors misc/streams misc/text misc/units misc/files/kxIFStream.h misc/files/kxOFStream.h
     cadcam/geometry cadcam/transform cadcam/mesh/kxTMesh.h cadcam/mesh/kxMeshFactory.h cadcam/mesh/StlWriter.h
     cadcam/toolparts cadcam/tools cadcam/toolmesh/kxToolMeshCreator.h cadcam/moves cadcam/serialize
+    cadcam/debug mmedia/debug/kxDebugGLView.h mmedia/debug/net/NetDrawing.h
     solid/convex/ConvexCollision.h
     kxOrvexCollisionChecker/kxOrvexCollisionChecker.h kxOrvexCollisionChecker/kxCollisionCheckHelper.h
     kxOrvexCollisionChecker/ProximityThreshold.h kxOrvexCollisionChecker/session/SessionLogger.h)
 
 # Namespaces, and classes of the global namespace.
 set(KX_PUBLIC_SCOPES
-    misc measures mathdef interact cadcam debugTools
+    misc measures mathdef interact cadcam debugTools confspace
     kxcadcamException kxmeasuresException kxmiscException w_basic_filebuf
     kxOrvexCollisionChecker kxOrvexCollisionCheckerNotificationHandler kxCollisionCheckHelper
     kxOrvexObjectInterferenceEvent kxOrvexCollisionEvent kxOrvexProximityEvent

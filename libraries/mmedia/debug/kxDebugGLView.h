@@ -14,9 +14,9 @@ namespace cadcam
 {
 class kxTool;
 template <class T>
-class kx2dBoundingBox;
+struct kx2dBoundingBox;
 template <class T>
-class kx3dBoundingBox;
+struct kx3dBoundingBox;
 template <class T>
 class kx2dMultipleClosedPolyLine;
 } // namespace cadcam
@@ -189,7 +189,7 @@ template <class T>
 void AddText(const misc::kxstring& text, const cadcam::kxTPoint3d<T>& position);
 template <class T>
 void AddText(const misc::kxstring& text, const cadcam::kxTPoint2d<T>& position, double z);
-/// At a place in the window, in pixels.
+/// In pixels from the lower left corner of the view.
 template <class T>
 void AddScreenText(const misc::kxstring& text, const cadcam::kxTPoint2d<T>& position);
 

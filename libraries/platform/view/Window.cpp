@@ -47,13 +47,20 @@ Rect GetFrame(const NativeWindow& window)
     return frame;
 }
 
+void SetSizeHints(const NativeWindow& window, const Point& minimum)
+{
+    XSizeHints hints{};
+    hints.flags = USPosition | USSize | PMinSize;
+    hints.min_width = minimum.x;
+    hints.min_height = minimum.y;
+    XSetWMNormalHints(window.connection.display, window.id, &hints);
+}
+
 void IntroduceToWindowManager(const NativeWindow& window)
 {
     Atom closeRequest = window.connection.GetAtom("WM_DELETE_WINDOW");
     XSetWMProtocols(window.connection.display, window.id, &closeRequest, 1);
-    XSizeHints hints{};
-    hints.flags = USPosition | USSize;
-    XSetWMNormalHints(window.connection.display, window.id, &hints);
+    SetSizeHints(window, {1, 1});
 }
 
 std::shared_ptr<QueuedMessage> Enqueue(NativeWindow& window, std::uint32_t message, std::uint64_t w, std::int64_t l)
@@ -170,6 +177,12 @@ void Window::SetTitle(std::wstring_view title)
     set(XA_WM_NAME, isAscii ? XA_STRING : utf8);
     set(connection.GetAtom("_NET_WM_NAME"), utf8);
     XFlush(connection.display);
+}
+
+void Window::SetMinimumSize(const Point& size)
+{
+    if (m_native->IsAlive())
+        SetSizeHints(*m_native, size);
 }
 
 void Window::Move(const Rect& rect)

@@ -38,6 +38,8 @@ public:
 
     void Show();
     void SetTitle(std::wstring_view title);
+    /// Of the client area. A window manager keeps the user from going below it.
+    void SetMinimumSize(const Point& size);
     /// The rectangle as for the constructor. A new size is reported before the call returns.
     void Move(const Rect& rect);
     /// On the screen, with the window manager's frame.

@@ -1,4 +1,5 @@
 #include "cadcam/debug/kxDebugExtWindowChannel.h"
+#include "support/ChannelTurn.h"
 #include "support/Exceptions.h"
 
 #include <thread>
@@ -30,6 +31,7 @@ std::vector<std::array<std::uint32_t, 3>> TakeSeries(std::vector<cadcam::kxTPoin
 
 TEST(ExternalWindow, TakesPointsCommandsAndLongSeries)
 {
+    const ChannelTurn turn;
     kxDebugExtWindowChannel window;
     window.Create();
 
