@@ -19,6 +19,24 @@ using Point = OffsetCurve::Point;
 using Piece = OffsetPieces::Piece;
 constexpr std::size_t none = OffsetPieces::none;
 
+/// Lengths as multiples of the rounding.
+namespace roundings
+{
+constexpr double onOneCurve = 20; ///< a point this near lies on a curve
+constexpr double covered = 50;    ///< this much nearer than the distance is certainly covered
+constexpr double shortestPart = 100;
+constexpr double together = 1000; ///< curves this near can stand in for each other
+} // namespace roundings
+
+constexpr double touchesPerJoint = 15;
+constexpr int deepestThinning = 6;         ///< how often a piece is divided to drop what is covered
+constexpr std::size_t manyStretches = 200; ///< fewer are compared faster than they are thinned out
+constexpr int mostThinningRounds = 8;
+constexpr double offCenter = 0.27;   ///< a share of a span that no symmetric figure singles out
+constexpr double almostHalfTurn = 3; ///< in radians; one arc that turns less encloses nothing
+constexpr double almostFullTurn = 5;
+constexpr double sameWayCosine = 0.99;
+
 /// A part of a piece that may be uncovered.
 struct Stretch
 {
@@ -51,9 +69,9 @@ class Tracer
 {
 public:
     Tracer(const kx2dContourOffsetGraph& graph, double distance, double rounding)
-        : m_graph(graph), m_rounding(rounding), m_covered(distance - 50 * rounding), m_together(1000 * rounding),
-          m_touch(4 * std::sqrt(distance * rounding)), m_joint(15 * m_touch), m_pieces(graph, distance, rounding),
-          m_nodeCount(m_pieces.GetNodeCount())
+        : m_graph(graph), m_rounding(rounding), m_covered(distance - roundings::covered * rounding),
+          m_together(roundings::together * rounding), m_touch(4 * std::sqrt(distance * rounding)),
+          m_joint(touchesPerJoint * m_touch), m_pieces(graph, distance, rounding), m_nodeCount(m_pieces.GetNodeCount())
     {
     }
 
@@ -62,7 +80,7 @@ public:
     {
         const auto& pieces = m_pieces.GetPieces();
         for (std::size_t i = 0; i < pieces.size(); ++i)
-            AddStretches(i, pieces[i].from, pieces[i].to, 6);
+            AddStretches(i, pieces[i].from, pieces[i].to, deepestThinning);
         FindCuts();
         FindSpans();
         SettleDoubts();
@@ -94,7 +112,7 @@ private:
         const OffsetCurve& curve = GetCurve(piece);
         const double middle = from + share * (to - from);
         const Point point = curve.GetPoint(middle);
-        const double limit = m_covered - 50 * m_rounding;
+        const double limit = m_covered - roundings::covered * m_rounding;
         const OffsetCurve* const cover =
             depth > 0 ? m_graph.FindCurveWithin(point, limit, limit - (to - from) / 2) : nullptr;
         if (!cover)
@@ -184,7 +202,7 @@ private:
         {
             boxes = GetBoxes(m_stretches);
             tree = OrientedBoxTree(boxes);
-        } while (m_stretches.size() > 200 && ++rounds < 8 && ThinOutCrowds(boxes, tree));
+        } while (m_stretches.size() > manyStretches && ++rounds < mostThinningRounds && ThinOutCrowds(boxes, tree));
 
         for (std::size_t i = 0; i < m_stretches.size(); ++i)
             tree.SearchOverlapping(boxes[i],
@@ -221,7 +239,7 @@ private:
         // Parts of one line or circle don't cross. Where curves merely touch, neither covers the other. And pieces
         // that follow each other meet there anyway.
         const auto isTogether = [&](double from, double to)
-        { return std::abs(other.GetSide(curve.GetPoint((from + to) / 2))) <= 20 * m_rounding; };
+        { return std::abs(other.GetSide(curve.GetPoint((from + to) / 2))) <= roundings::onOneCurve * m_rounding; };
         if ((isTogether(first.from, first.to) && isTogether(first.from, first.from) &&
              isTogether(first.to, first.to)) ||
             (crossings[0].exists && crossings[1].exists && isTogether(crossings[0].place, crossings[1].place)))
@@ -272,7 +290,7 @@ private:
     bool IsCovered(const OffsetCurve& curve, double from, double to) const
     {
         return m_graph.FindCurveWithin(curve.GetPoint((from + to) / 2), m_covered, m_covered) ||
-               m_graph.FindCurveWithin(curve.GetPoint(0.73 * from + 0.27 * to), m_covered, m_covered);
+               m_graph.FindCurveWithin(curve.GetPoint((1 - offCenter) * from + offCenter * to), m_covered, m_covered);
     }
 
     /// Where curves hardly part, a crossing can claim a cover that is too thin to measure, or that ends right behind
@@ -411,7 +429,7 @@ class LoopBuilder
 {
 public:
     LoopBuilder(const kx2dContourOffsetGraph& graph, double distance, double shift, double rounding)
-        : m_graph(graph), m_distance(distance), m_shift(shift), m_smallest(100 * rounding)
+        : m_graph(graph), m_distance(distance), m_shift(shift), m_smallest(roundings::shortestPart * rounding)
     {
     }
 
@@ -433,7 +451,7 @@ public:
         while (std::erase_if(m_parts, [this](const Part& part) { return !(part.to - part.from > m_smallest); }) > 0);
 
         OffsetLoop loop;
-        if (m_parts.size() == 1 && GetTurn(m_parts[0]) < 3)
+        if (m_parts.size() == 1 && GetTurn(m_parts[0]) < almostHalfTurn)
             return loop;
         const std::size_t edgeCount = m_graph.GetEdges().size();
         for (const Part& part : m_parts)
@@ -445,7 +463,7 @@ public:
                                 isJunction ? part.piece - edgeCount : part.piece, isJunction});
             };
             // What is nearly a circle can't be bent to its ends, but its halves can.
-            if (GetTurn(part) > 5)
+            if (GetTurn(part) > almostFullTurn)
             {
                 const double half = part.curve.length / 2;
                 add(part.from, half, part.start, part.curve.GetPoint(half));
@@ -492,7 +510,7 @@ private:
         const auto getMiss = [&](const Point& point)
         { return std::abs(first.curve.GetSide(point)) + std::abs(second.curve.GetSide(point)); };
         const bool isSameWay =
-            DotProduct(first.curve.GetDirection(first.to), second.curve.GetDirection(second.from)) > 0.99;
+            DotProduct(first.curve.GetDirection(first.to), second.curve.GetDirection(second.from)) > sameWayCosine;
         if (isSameWay && getMiss(between) <= m_smallest / 10)
             return between;
 
