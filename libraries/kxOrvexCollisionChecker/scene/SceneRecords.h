@@ -4,7 +4,6 @@
 #include "kxOrvexCollisionChecker/pairs/kxCollisionChecker.h"
 #include "kxOrvexCollisionChecker/pairs/kxToolMotionCheck.h"
 
-#include <optional>
 #include <vector>
 
 /// The distances of pairs that have none of their own; 0 for none.
@@ -48,9 +47,6 @@ struct CollisionPairRecord
     bool active = true;
     bool isSwapped = false; ///< a checker has the tool first, whichever the host named first
     misc::kxAutoPointer<kxCollisionChecker> checker;
-    /// The question (the value of staticCheckOnly) that gave no event, until anything changes for the pair. Most
-    /// pairs of a machine stand still, and needn't be asked again.
-    std::optional<bool> knownFreeFor = std::nullopt;
 
     const ObjectState* GetCheckersFirstObject() const { return isSwapped ? secondObject : firstObject; }
     bool AreObjectsEnabled() const { return firstObject->enabled && secondObject->enabled; }

@@ -197,21 +197,18 @@ void kxCollisionCheck::MoveObjects(const std::vector<kxOrvexCollisionChecker::De
 void kxCollisionCheck::Place(ObjectState& object, const Matrix* start, const Matrix& matrix)
 {
     object.isPlaced = true;
-    const bool hasMoved = matrix != object.placement;
-    if (hasMoved)
+    if (matrix != object.placement)
     {
         object.placement = matrix;
         const ObjectLeaf::Placement placement(matrix);
         for (const ObjectLeaf& leaf : object.body.leaves)
             leaf.Place(placement);
     }
-    // For a swept pair, staying where it is counts as a move too: it ends the one before.
-    if (!hasMoved && !(m_supportDynamicCollision && (object.body.tool || object.body.sweptMesh)))
-        return;
-    kxTransformCollisionCheckerUpdater updater(object.body.tool, start, matrix, false);
-    for (CollisionPairRecord* const record : object.pairs)
+    // Staying where it is, is a move too: it ends the one before.
+    if (object.body.tool || object.body.sweptMesh)
     {
-        record->checker->AcceptVisitor(updater);
-        record->knownFreeFor.reset();
+        kxTransformCollisionCheckerUpdater updater(object.body.tool, start, matrix, false);
+        for (const CollisionPairRecord* const record : object.pairs)
+            record->checker->AcceptVisitor(updater);
     }
 }

@@ -42,15 +42,12 @@ bool kxCollisionCheck::CheckPairs(bool staticCheckOnly, EventQueue* queue)
     bool found = false;
     const auto checkPair = [&](std::size_t index)
     {
-        CollisionPairRecord& record = *m_pairs.at(index);
-        if (!record.active || record.knownFreeFor == staticCheckOnly)
+        const CollisionPairRecord& record = *m_pairs.at(index);
+        if (!record.active)
             return;
         kxCollisionChecker::Event event = record.checker->Check(staticCheckOnly);
         if (!event)
-        {
-            record.knownFreeFor = staticCheckOnly;
             return;
-        }
         event->SetFirstObjectId(record.firstObject->id);
         event->SetSecondObjectId(record.secondObject->id);
         event->SetFirstObjectCollidingComponentId(record.first);

@@ -175,9 +175,8 @@ void kxCollisionCheck::SetSafetyDistances(const kxstring& id1, const kxstring& i
     std::vector<Threshold> before;
     try
     {
-        for (CollisionPairRecord* const record : records)
+        for (const CollisionPairRecord* const record : records)
         {
-            record->knownFreeFor.reset();
             Threshold old = record->checker->GetProximityThreshold();
             record->checker->SetProximityThreshold(zones);
             before.push_back(std::move(old));
@@ -199,11 +198,8 @@ void kxCollisionCheck::SetIgnoreObjectParts(const kxstring& id1, const kxstring&
         throw misc::kxException(0, L"Given collision pair for setting ignore object parts does not exist!");
     if (records.front()->GetCheckersFirstObject()->id != id1)
         std::swap(partsOfFirst, partsOfSecond);
-    for (CollisionPairRecord* const record : records)
-    {
-        record->knownFreeFor.reset();
+    for (const CollisionPairRecord* const record : records)
         record->checker->SetIgnoredParts(partsOfFirst, partsOfSecond);
-    }
 }
 
 void kxCollisionCheck::SetToolPartSafetyDistances(const SafetyDistanceSettings& settings)
