@@ -28,6 +28,10 @@ fi
 (cd "$headers" && find . -name '*.h' -printf '#include "%P"\n') >"$work/all.cpp"
 "$compiler" -std=c++20 -fsyntax-only -I "$headers" "$work/all.cpp"
 
+sed -n '/^```cpp/,/^```$/{/^```/d;p}' "$source/README.md" >"$work/readme.cpp"
+"$compiler" -std=c++20 -I "$headers" "$work/readme.cpp" "$library" -Wl,-rpath,"${library%/*}" -o "$work/readme"
+[ "$("$work/readme")" = collision ] || fail "The README's program finds no collision."
+
 cmake -S "$source/examples" -B "$work/examples" -G Ninja -DCMAKE_PREFIX_PATH="$work/prefix" >/dev/null
 cmake --build "$work/examples"
 "$work/examples/convex"

@@ -114,7 +114,8 @@ OverlayEdges<T> Cut(const OverlayEdges<T>& segments, T tolerance)
 }
 
 /// Passes over the edges and finds out what lies beside them: below an edge the same as above the one next
-/// to it.
+/// to it. What it counts is the winding number of a place: how often the boundaries turn around it, clockwise turns
+/// against the others. A place belongs to a region where that isn't 0.
 template <class T>
 class TurnCounter
 {
