@@ -4,7 +4,10 @@
 set(KX_PUBLIC_HEADERS
     misc/errors misc/streams misc/text misc/units misc/files/kxIFStream.h misc/files/kxOFStream.h
     cadcam/geometry cadcam/transform cadcam/mesh/kxTMesh.h cadcam/mesh/kxMeshFactory.h cadcam/mesh/StlWriter.h
-    cadcam/toolparts cadcam/tools cadcam/toolmesh/kxToolMeshCreator.h cadcam/moves cadcam/serialize
+    cadcam/toolparts cadcam/tools cadcam/toolops cadcam/toolmesh/kxToolMeshCreator.h
+    cadcam/turning/kxGenericExtrudedToolHelper.h cadcam/turning/kxTurningToolHelper.h
+    cadcam/turning/kxTypedExtrudedToGenericExtrudedConverter.h cadcam/volumex/kxToolApproximationHelper.h
+    cadcam/moves cadcam/serialize
     cadcam/debug mmedia/debug/kxDebugGLView.h mmedia/debug/net/NetDrawing.h
     solid/convex/ConvexCollision.h
     kxOrvexCollisionChecker/kxOrvexCollisionChecker.h kxOrvexCollisionChecker/kxCollisionCheckHelper.h

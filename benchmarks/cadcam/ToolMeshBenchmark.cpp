@@ -24,7 +24,15 @@ void DefaultToolMesh(benchmark::State& state)
 KX_TYPED_REVOLVED_TOOL_CLASSES(KX_MEASURE)
 KX_MEASURE(kxChainSawTool)
 KX_MEASURE(kxOpticDiamondTool)
+KX_MEASURE(kxTriangleTurningTool)
+KX_MEASURE(kxDiamondTurningTool)
+KX_MEASURE(kxParallelogramTurningTool)
+KX_MEASURE(kxSquareTurningTool)
+KX_MEASURE(kxPentagonalTurningTool)
+KX_MEASURE(kxHexagonalTurningTool)
+KX_MEASURE(kxOctagonalTurningTool)
 KX_MEASURE(kxRoundTurningTool)
+KX_MEASURE(kxGrooveTurningTool)
 #undef KX_MEASURE
 
 } // namespace

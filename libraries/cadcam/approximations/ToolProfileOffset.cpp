@@ -13,6 +13,7 @@
 #include "misc/errors/kxcadcamException.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace cadcam
 {
@@ -112,8 +113,9 @@ bool IsHollowOf(const kx2dPolyLine<T>& hollow, kx2dPolyLine<T> outline)
                                { return GetPointLocation(point, outline, T(gapTolerance)) == PointLocation::Inside; });
 }
 
+/// Nothing when one of several pieces is a ring.
 template <class T>
-kx2dPolyLine<T> JoinAlongAxis(const std::vector<kx2dPolyLine<T>>& outlines)
+std::optional<kx2dPolyLine<T>> JoinAlongAxis(const std::vector<kx2dPolyLine<T>>& outlines)
 {
     std::vector<const kx2dPolyLine<T>*> pieces;
     for (const kx2dPolyLine<T>& outline : outlines)
@@ -126,11 +128,46 @@ kx2dPolyLine<T> JoinAlongAxis(const std::vector<kx2dPolyLine<T>>& outlines)
     for (const kx2dPolyLine<T>* piece : pieces)
     {
         if (pieces.size() > 1 && !(IsOnAxis(piece->GetStartPoint()) && IsOnAxis(piece->GetEndPoint())))
-            throw kxcadcamException(kxcadcamException::cannotConnectContours);
+            return {};
         for (const kxTPoint2d<T>& point : piece->GetPoints())
             AddPointIfDistinct(joined, point);
     }
     return joined;
+}
+
+/// The right half of the offset cross-section; nothing when a ring comes loose from it.
+template <class T>
+std::optional<kx2dPolyLine<T>> OffsetSection(const kx2dPolyLine<T>& section, T tolerance, T distance, bool replaceArcs)
+{
+    misc::kxAutoPointer<kx2dContour<T>> offset = OffsetClosedPolyLine(section, -distance);
+    if (offset->GetElements().empty())
+        return kx2dPolyLine<T>();
+
+    *offset = CutAtAxis(*offset);
+    // The section has no arcs. Those of its offset go round corners, and their tangents lie further from it.
+    if (replaceArcs)
+        offset = kx2dArcsEliminator<T>(std::abs(2 * distance)).EliminateArcs(offset, false);
+    return JoinAlongAxis(ConnectOutlines(*offset, tolerance));
+}
+
+/// One profile can't describe a hub and a loose rim, and without the rim its collisions would go unseen. So a bisection
+/// finds how far the solid can shrink in one piece.
+template <class T>
+std::optional<kx2dPolyLine<T>> ShrinkInOnePiece(const kx2dPolyLine<T>& section, T tolerance, T distance,
+                                                bool replaceArcs)
+{
+    constexpr int halvings = 12;
+    std::optional<kx2dPolyLine<T>> smallest;
+    T holds = 0, breaks = distance;
+    for (int i = 0; i < halvings && !(smallest && breaks - holds <= tolerance); ++i)
+    {
+        const T middle = (holds + breaks) / 2;
+        std::optional<kx2dPolyLine<T>> shrunk = OffsetSection(section, tolerance, middle, replaceArcs);
+        (shrunk ? holds : breaks) = middle;
+        if (shrunk)
+            smallest = std::move(shrunk);
+    }
+    return smallest;
 }
 
 } // namespace
@@ -155,15 +192,12 @@ kx2dContour<T> OffsetToolProfilePolyLine(const kx2dPolyLine<T>& profile, std::ty
     misc::kxAutoPointer<kx2dPolyLine<T>> section(new kx2dPolyLine<T>(profile));
     if (IsHalfSection(profile))
         MirrorProfileToSection(profile, section);
-    misc::kxAutoPointer<kx2dContour<T>> offset = OffsetClosedPolyLine(*section, -distance);
-    if (offset->GetElements().empty())
-        return {};
-
-    *offset = CutAtAxis(*offset);
-    // The section has no arcs. Those of its offset go round corners, and their tangents lie further from it.
-    if (replaceArcs)
-        offset = kx2dArcsEliminator<T>(std::abs(2 * distance)).EliminateArcs(offset, false);
-    return PolyLineToContour(JoinAlongAxis(ConnectOutlines(*offset, tolerance)));
+    std::optional<kx2dPolyLine<T>> offset = OffsetSection(*section, tolerance, distance, replaceArcs);
+    if (!offset && distance > 0)
+        offset = ShrinkInOnePiece(*section, tolerance, distance, replaceArcs);
+    if (!offset)
+        throw kxcadcamException(kxcadcamException::cannotConnectContours);
+    return offset->GetPoints().empty() ? kx2dContour<T>() : PolyLineToContour(*offset);
 }
 
 template <class T>

@@ -14,9 +14,10 @@ namespace cadcam
 /// A POSITIVE distance SHRINKS. The result is a chain of lines that runs counter-clockwise: upwards from axis to axis,
 /// or closed for a ring. By next to nothing the profile comes back as it is.
 ///
-/// A solid that vanishes gives an empty contour. Where one falls apart, its pieces are joined along the axis;
-/// kxcadcamException 2179 when one of them doesn't reach it. The tolerance is how far a chord may be from its arc.
-/// With replaceArcs corners stay sharp, as far as twice the distance reaches.
+/// A solid that vanishes gives an empty contour. Where one falls apart, its pieces are joined along the axis. One
+/// whose rim would come loose shrinks only as far as it holds together; kxcadcamException 2179 when it hangs by a
+/// point. The tolerance is how far a chord may be from its arc. With replaceArcs corners stay sharp, as far as twice
+/// the distance reaches.
 template <class T>
 kx2dContour<T> OffsetToolProfile(const kx2dContour<T>& profile, std::type_identity_t<T> tolerance,
                                  std::type_identity_t<T> distance, bool replaceArcs);

@@ -8,6 +8,7 @@
 #include "cadcam/mesh/kxMeshFactory.h"
 #include "cadcam/offset/ContourOffset.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"
+#include "cadcam/wildmagic/Triangulation.h"
 
 namespace cadcam
 {
@@ -40,9 +41,10 @@ std::vector<kx2dPolyLine<T>> GetOutlines(const kx2dContour<T>& contour, T offset
     std::vector<kx2dPolyLine<T>> outlines;
     for (const kx2dContour<T>& piece : OffsetProfileContour(kx2dContourUtils::FlattenContour(contour), offset))
     {
-        kx2dPolyLine<T> outline = MakeClosedOutline(kx2dGeometryPolygonizer<T>::ToPolyLine(piece, tolerance));
-        const bool hasThreeCorners = outline.GetPoints().size() > 3;
-        if (hasThreeCorners)
+        // The walls must stand on the edges of the caps, or the seam between them is open.
+        kx2dPolyLine<T> outline = WMAdapter::GetTriangulatedBorder(
+            MakeClosedOutline(kx2dGeometryPolygonizer<T>::ToPolyLine(piece, tolerance)));
+        if (!outline.GetPoints().empty())
             outlines.push_back(std::move(outline));
     }
     return outlines;

@@ -53,22 +53,4 @@ private:
     PartList m_parts;
 };
 
-/// Measures the stack of a shaft's parts. A part that ends below its own origin doesn't lower the parts after it.
-class kxBasicToolShaftAnalyser
-{
-public:
-    explicit kxBasicToolShaftAnalyser(const kxToolShaft::PartList& parts);
-
-    double GetMaxCuttingDiameter() const { return m_maxCuttingDiameter; }
-    double GetBottom() const { return m_bottom; }
-    const kx3dBoundingBox<double>& GetCuttingBox() const { return m_cuttingBox; }
-    const kx3dBoundingBox<double>& GetNonCuttingBox() const { return m_nonCuttingBox; }
-
-private:
-    double m_bottom = 0;
-    double m_maxCuttingDiameter = 0;
-    kx3dBoundingBox<double> m_cuttingBox;
-    kx3dBoundingBox<double> m_nonCuttingBox;
-};
-
 } // namespace cadcam

@@ -32,6 +32,12 @@ void CheckUnder(std::uint32_t code, Checks checks)
 constexpr double dimensionTolerance = 1e-6;
 constexpr double roundingTolerance = 1e-12;
 
+/// 1, -1 or 0.
+constexpr double Sign(double value)
+{
+    return (value > 0) - (value < 0);
+}
+
 inline void ValidateAtMostHalf(double value, double reference)
 {
     Require(value - roundingTolerance <= reference / 2, kxcadcamException::cornerRadiusAboveToolRadius);

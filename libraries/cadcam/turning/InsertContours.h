@@ -22,6 +22,12 @@ kx2dContour<double> BuildGrooveInsertContour(const kxGrooveTurningTool& tool, In
 /// 90 degrees in the holder that grooves along the spindle, else 0.
 double GetGrooveRotatedAngle(const kxTool& tool);
 
+/// A copy of an outline of the tool, mirrored in x when the hand is Left and `mirror` set, or neither;
+/// `mirrorAgain` reverses that. Then it is turned by 90 degrees less the angle: with `quarterTurn` by -180 less the
+/// angle, and with `halfTurn` by 180 more.
+kx2dContour<double> OrientInsertContour(const kx2dContour<double>& contour, const kxTool& tool, double angle,
+                                        bool mirror, bool quarterTurn, bool halfTurn, bool mirrorAgain);
+
 class kxTypedExtrudedToolConverterHelper
 {
 public:

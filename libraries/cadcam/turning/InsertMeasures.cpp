@@ -27,6 +27,11 @@ const Arc* AsArc(const kx2dGeometry<double>& element)
     return arc;
 }
 
+double GetMirrorFactor(const kxTool& tool, bool mirror)
+{
+    return (kxTurningToolHelper::GetHand(tool) == TurningHand::Left) == mirror ? -1 : 1;
+}
+
 kx2dBoundingBox<double> GetOrientedInsertBox(const kxTool& tool, double angle, double mirrorFactor)
 {
     // A tapered groove insert is measured at its left corner alone.
@@ -79,6 +84,13 @@ double GetSmallestPolarAngle(const kx2dGeometry<double>& element)
 
 } // namespace
 
+kx2dContour<double> OrientInsertContour(const kx2dContour<double>& contour, const kxTool& tool, double angle,
+                                        bool mirror, bool quarterTurn, bool halfTurn, bool mirrorAgain)
+{
+    return MirrorAndTurn(contour, GetMirrorFactor(tool, mirror != mirrorAgain),
+                         (halfTurn ? 180 : 0) + (quarterTurn ? -180 : 90) - angle);
+}
+
 double kxTurningToolHelper::GetToolLength(const kxTool& tool)
 {
     return GetHolderLength(tool, GetRefPointType1(tool, 360, true).y);
@@ -98,7 +110,7 @@ double kxTurningToolHelper::GetMinCornerRadius(const kxTypedExtrudedTool& tool)
 
 kxTPoint2d<double> kxTurningToolHelper::GetRefPointType1(const kxTool& tool, double angle, bool mirror)
 {
-    const double mirrorFactor = (GetHand(tool) == TurningHand::Left) == mirror ? -1 : 1;
+    const double mirrorFactor = GetMirrorFactor(tool, mirror);
     const kx2dBoundingBox<double> box = GetOrientedInsertBox(tool, angle, mirrorFactor);
     const Point shank(-SinDeg(angle), -CosDeg(angle));
 

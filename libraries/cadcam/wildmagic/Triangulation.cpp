@@ -31,11 +31,19 @@ double Widen(double coordinate)
     return std::abs(coordinate) < 1e-25 ? 0 : coordinate;
 }
 
-bool HasArea(const Outline& outline, double thinnest)
+template <class T>
+Outline Widen(const kx2dPolyLine<T>& source)
 {
-    const auto& box = outline.GetBoundingBox();
-    return outline.GetPoints().size() >= 3 && GetSignedArea(outline) != 0 &&
-           std::min(box.GetSizeX(), box.GetSizeY()) > thinnest;
+    Outline outline;
+    for (const kxTPoint2d<T>& point : source.GetPoints())
+        outline.GetPoints().emplace_back(Widen(point.x), Widen(point.y));
+    return outline;
+}
+
+template <class T>
+kxTPoint2d<T> Narrow(const Point& point)
+{
+    return {T(point.x), T(point.y)};
 }
 
 /// Whether the way turns straight back in the second point, or stands still there.
@@ -44,8 +52,8 @@ bool IsSpike(const Point& a, const Point& b, const Point& c)
     return DotProduct(b - a, c - b) <= 0 && GetExactSide(a, b, c) == 0;
 }
 
-/// With the region on its left, and without spikes.
-Ring MakeRing(const Outline& outline, bool isHole)
+/// The corners of the outline but for the tips of its spikes.
+Ring GetBluntCorners(const Outline& outline)
 {
     Ring ring;
     for (const Point& point : outline.GetPoints())
@@ -61,6 +69,13 @@ Ring MakeRing(const Outline& outline, bool isHole)
             ring.erase(ring.begin());
         else
             break;
+    return ring;
+}
+
+/// With the region on its left, and without spikes.
+Ring MakeRing(const Outline& outline, bool isHole)
+{
+    Ring ring = GetBluntCorners(outline);
     if ((GetSignedArea(outline) > 0) == isHole)
         std::ranges::reverse(ring);
     return ring;
@@ -153,6 +168,19 @@ bool OverlapsItself(const Ring& ring)
     return false;
 }
 
+/// Throws for a figure of eight whose loops cancel: it has an area, but no inside.
+bool HasArea(const Outline& outline, double thinnest)
+{
+    const auto& box = outline.GetBoundingBox();
+    if (outline.GetPoints().size() < 3 || !(std::min(box.GetSizeX(), box.GetSizeY()) > thinnest))
+        return false;
+    if (GetSignedArea(outline) != 0)
+        return true;
+    if (const Ring ring = GetBluntCorners(outline); ring.size() >= 3 && OverlapsItself(ring))
+        throw kxWMException(7053);
+    return false;
+}
+
 std::vector<Triangle2d<double>> Triangulate(const std::vector<Outline>& polygon)
 {
     double area = GetArea(polygon[0]);
@@ -202,9 +230,7 @@ std::vector<Triangle2d<T>> TriangulatePolygon(const std::vector<kx2dPolyLine<T>>
     std::vector<Outline> outlines;
     for (const kx2dPolyLine<T>& source : polygon)
     {
-        Outline outline;
-        for (const kxTPoint2d<T>& point : source.GetPoints())
-            outline.GetPoints().emplace_back(Widen(point.x), Widen(point.y));
+        Outline outline = Widen(source);
         if (HasArea(outline, GeometryConstants<T>::relativeTolerance))
             outlines.push_back(std::move(outline));
         else if (outlines.empty())
@@ -216,9 +242,8 @@ std::vector<Triangle2d<T>> TriangulatePolygon(const std::vector<kx2dPolyLine<T>>
     std::vector<Triangle2d<T>> triangles;
     try
     {
-        const auto narrow = [](const kxTPoint2d<double>& point) { return kxTPoint2d<T>(T(point.x), T(point.y)); };
         for (const auto& [a, b, c] : Triangulate(outlines))
-            triangles.push_back({narrow(a), narrow(b), narrow(c)});
+            triangles.push_back({Narrow<T>(a), Narrow<T>(b), Narrow<T>(c)});
     }
     catch (...)
     {
@@ -227,6 +252,19 @@ std::vector<Triangle2d<T>> TriangulatePolygon(const std::vector<kx2dPolyLine<T>>
     return triangles;
 }
 
+template <class T>
+kx2dPolyLine<T> GetTriangulatedBorder(const kx2dPolyLine<T>& outline)
+{
+    kx2dPolyLine<T> border;
+    const Ring ring = GetBluntCorners(Widen(outline));
+    if (ring.size() >= 3)
+        for (std::size_t i = 0; i <= ring.size(); ++i)
+            border.GetPoints().push_back(Narrow<T>(ring[i % ring.size()]));
+    return border;
+}
+
+template kx2dPolyLine<float> GetTriangulatedBorder(const kx2dPolyLine<float>&);
+template kx2dPolyLine<double> GetTriangulatedBorder(const kx2dPolyLine<double>&);
 template std::vector<Triangle2d<float>> TriangulatePolygon(const std::vector<kx2dPolyLine<float>>&);
 template std::vector<Triangle2d<double>> TriangulatePolygon(const std::vector<kx2dPolyLine<double>>&);
 

@@ -18,4 +18,9 @@ using Triangle2d = std::array<cadcam::kxTPoint2d<T>, 3>;
 template <class T>
 std::vector<Triangle2d<T>> TriangulatePolygon(const std::vector<cadcam::kx2dPolyLine<T>>& polygon);
 
+/// A closed polyline as the edges of those triangles follow it: without its spikes, where it turns straight back.
+/// Empty when it has nothing else.
+template <class T>
+cadcam::kx2dPolyLine<T> GetTriangulatedBorder(const cadcam::kx2dPolyLine<T>& outline);
+
 } // namespace WMAdapter

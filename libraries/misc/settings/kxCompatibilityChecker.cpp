@@ -124,7 +124,7 @@ void RunStartUpCheck()
                    {
                        kxCompatibilityChecker checker;
                        checker.showOnce = true;
-                       checker.Check(true);
+                       CheckCompatibility(checker, true);
                    });
 }
 

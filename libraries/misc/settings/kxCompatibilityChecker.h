@@ -55,6 +55,11 @@ public:
     bool showOnce = false;
 };
 
+inline void CheckCompatibility(const kxCompatibilityChecker& checker, bool interactive)
+{
+    checker.Check(interactive);
+}
+
 /// Checks the library against itself, once in a process.
 void RunStartUpCheck();
 

@@ -67,8 +67,14 @@ TEST(ToolProfileOffset, PiecesAreJoinedAlongTheAxisAndShutHollowsAreFilled)
     const Points filled = Offset(bottle, -1);
     EXPECT_EQ(filled.size(), 5u);
     EXPECT_NEAR(filled.back().y, 20 + std::sqrt(0.75), 1e-6);
+}
+
+TEST(ToolProfileOffset, AWheelShrinksOnlyAsFarAsItsWebHoldsItsRim)
+{
     const Points wheel{{0, 0}, {20, 0}, {20, 5}, {15, 5}, {15, 1}, {5, 1}, {5, 5}, {0, 5}};
-    EXPECT_CODE(Offset(wheel, 1), kxcadcamException::cannotConnectContours);
+    const kx2dBoundingBox<double> box = PolyLine(Offset(wheel, 1)).GetBoundingBox();
+    EXPECT_NEAR(box.max.x, 19.5, 0.002);
+    EXPECT_NEAR(box.max.y, 4.5, 0.002);
 }
 
 template <class T>

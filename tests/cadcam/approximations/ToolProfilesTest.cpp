@@ -57,8 +57,8 @@ TEST(GenericRevolvedApproximation, NamesThePartThatCannotBeJoined)
     const kxGenericRevolvedTool tool(
         kxTool::Holder{metric}, kxTool::Arbor{metric},
         {MakePart<CUTTING_PART>({{0, 0}, {3, 0}, {3, 10}, {0, 10}}),
-         MakePart<CUTTING_PART>(
-             {{0, 0}, {15, 0}, {15, 0.1}, {20, 0.1}, {20, 5}, {15, 5}, {15, 1}, {5, 1}, {5, 5}, {0, 5}})},
+         // Its rim hangs by less than any offset that is tried.
+         MakePart<CUTTING_PART>({{0, 0}, {20, 0}, {20, 5}, {15, 5}, {15, 1e-4}, {5, 1e-4}, {5, 5}, {0, 5}})},
         metric);
     EXPECT_MESSAGE(kxGenericRevolvedApproximation<double>(&tool, 0.01, 1),
                    L"Could not connect passed contours (Shaft: CuttingPart: 2)");

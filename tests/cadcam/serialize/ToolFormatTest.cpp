@@ -153,6 +153,10 @@ TEST(ToolFormat, InchesAndFloatsKeepTheSizeOfEveryTool)
             const ToolPointer loaded = Load(Store(*tool, shortLayout), 2003, shortLayout).tool;
             EXPECT_EQ(loaded->GetType(), tool->GetType());
             EXPECT_EQ(loaded->GetUnits(), Units::INCH);
+            if (tool->GetType() == ToolType::GenericExtruded && !shortLayout)
+            {
+                EXPECT_TRUE(loaded->IsEqual(*tool));
+            }
             if (tool->GetType() == ToolType::GenericSawing)
                 continue;
             EXPECT_NEAR(loaded->GetPartsHeight(ALL_TOOL_PARTS), tool->GetPartsHeight(ALL_TOOL_PARTS), 1e-5);

@@ -1,7 +1,9 @@
 #include "cadcam/toolmesh/kxRevolvedToolMeshCreator.h"
 
 #include "cadcam/mesh/kxMeshFactory.h"
+#include "cadcam/toolparts/DefaultToolParts.h"
 #include "cadcam/toolparts/solids/kxMeshSolidDefinition.h"
+#include "cadcam/toolparts/solids/kxRevolvedSolidDefinition.h"
 #include "cadcam/tools/special/kxWireTool.h"
 #include "support/Exceptions.h"
 #include "support/RandomRevolvedTools.h"
@@ -64,6 +66,28 @@ TEST(RevolvedToolMesh, AMeshHolderStandsOnTheTopOfTheArborInTheUnitsOfTheTool)
     }
     EXPECT_NEAR(GetEnclosedVolume(*MeshTool(mill, CUTTING_PART | HOLDER_PART)), 500 * pi + 4 * std::pow(25.4, 3), 1);
     EXPECT_EQ(MeshTool(mill, 0)->GetTriangleCount(), 0u);
+}
+
+TEST(RevolvedToolMesh, AHolderThatShrinkingTearsApartKeepsItsRim)
+{
+    using Points = kx2dPolyLine<double>::Points;
+    const std::pair<const char*, Points> holders[] = {
+        {"wheel", {{0, 0}, {20, 0}, {20, 5}, {15, 5}, {15, 1}, {5, 1}, {5, 5}, {0, 5}}},
+        {"dish whose floor vanishes", {{0, 0}, {20, 0}, {20, 5}, {15, 5}, {15, 1}, {0, 1}}},
+        {"bell", {{0, 4}, {15, 4}, {15, 0}, {20, 0}, {20, 5}, {0, 5}}},
+        {"waisted sleeve", {{9, 0}, {20, 0}, {20, 4}, {10, 4}, {10, 8}, {20, 8}, {20, 12}, {9, 12}, {9, 0}}}};
+    for (const auto& [name, points] : holders)
+        for (const double offset : {0.3, 0.5, 0.7, 1.0, 1.9})
+            for (const std::int32_t parts : {HOLDER_PART, ALL_TOOL_PARTS})
+            {
+                SCOPED_TRACE(testing::Message() << name << " by " << offset << ", parts " << parts);
+                const kxTool::Holder holder(kxRevolvedSolidDefinition<double>(kx2dPolyLine<double>(points), metric));
+                const kxEndMill mill(10, holder, 30, 20, CreateArborFromCylinder(20, 10, metric), metric);
+                const auto mesh = MeshTool(mill, parts, 0.01, offset);
+                EXPECT_TRUE(IsClosedSurface(*mesh));
+                EXPECT_GT(mesh->GetBoundingBox().max.x, 20 - offset - 0.02);
+                EXPECT_LT(mesh->GetBoundingBox().max.x, 19.8);
+            }
 }
 
 TEST(RevolvedToolMesh, CanFaceInwards)

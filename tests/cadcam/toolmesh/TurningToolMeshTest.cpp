@@ -1,11 +1,14 @@
 #include "cadcam/contours/ContourBuilding.h"
+#include "cadcam/polylines/PolyLineConversion.h"
 #include "cadcam/toolmesh/AssembledToolMeshCreators.h"
 #include "cadcam/toolmesh/kxSpeedShapeToolMeshCreator.h"
 #include "cadcam/toolmesh/kxToolMeshCreator.h"
 #include "cadcam/toolparts/solids/kxMeshSolidDefinition.h"
 #include "cadcam/tools/AllTools.h"
+#include "cadcam/tools/visitors/VisitTool.h"
 #include "cadcam/turning/HolderContours.h"
 #include "cadcam/turning/InsertContours.h"
+#include "cadcam/turning/kxTurningToolHelper.h"
 #include "cadcam/turning/kxTypedExtrudedToGenericExtrudedConverter.h"
 #include "support/Exceptions.h"
 #include "support/Meshes.h"
@@ -51,6 +54,50 @@ kxSpeedShapeTool MakeSpeedShape(const kxSpeedShapeParameters& parameters)
     return {kxTool::Holder(Units::METRIC), kxTool::Arbor(Units::METRIC), parameters, Units::METRIC};
 }
 
+/// A valid tool of the same class and style, each dimension between half and one and a half times the model's. Half of
+/// them have whole numbers, as users' tools do: then corners fall onto edges.
+TurningToolPointer VaryDimensions(const kxTypedExtrudedTool& model, Random& random)
+{
+    const bool isWhole = random.Flip();
+    const auto vary = [&](double& value)
+    {
+        value *= random.Number(0.5, 1.5);
+        if (isWhole && value > 1)
+            value = std::round(value);
+    };
+    const auto build = [&]<class Tool>(const Tool& tool) -> TurningToolPointer
+    {
+        if constexpr (requires { Tool::insertType; })
+        {
+            const auto holder = kxTurningToolHelper::GetHolderTurningSolidDefinition(tool);
+            kxTurningSolidDefinitionData<double> data(Units::METRIC, Tool::insertType, holder.GetDefinitionType());
+            data.SetHand(holder.GetHand());
+            for (double* const value :
+                 {&data.a, &data.b, &data.c, &data.d, &data.e, &data.f, &data.g, &data.h, &data.i})
+                vary(*value);
+            auto insert = tool.GetParameters();
+            field::ForEach<typename Tool::Parameters>(
+                [&](const auto& each)
+                {
+                    if constexpr (requires { vary(insert.*each.member); })
+                        vary(insert.*each.member);
+                });
+            return TurningToolPointer(new Tool(kxTool::Holder(kxTurningSolidDefinition<double>(data)), 3, insert));
+        }
+        else
+            throw std::logic_error("no catalogue tool");
+    };
+    for (;;)
+        try
+        {
+            return VisitTool(model, build);
+        }
+        catch (const kxcadcamException&)
+        {
+            continue; // with other dimensions
+        }
+}
+
 template <class T>
 class TurningToolMesh : public testing::Test
 {
@@ -76,6 +123,51 @@ TYPED_TEST(TurningToolMesh, EachPartOfEitherHandIsThePrismOfItsOutline)
             EXPECT_EQ(MeshOf<TypeParam>(*tool, NON_CUTTING_PART | ARBOR_PART).GetTriangleCount(), 0u);
         }
     }
+}
+
+TYPED_TEST(TurningToolMesh, OddDimensionsGiveAClosedPrismOrARefusal)
+{
+    Random random(5);
+    int meshed = 0, refused = 0;
+    for (int round = 0; round < GetCaseCount(6); ++round)
+        for (const auto& model : MakeTurningCatalogue(TurningHand(round % 2)))
+        {
+            const TurningToolPointer tool = VaryDimensions(*model, random);
+            for (const std::uint32_t part : {CUTTING_PART, HOLDER_PART})
+                try
+                {
+                    const auto mesh = MeshOf<TypeParam>(*tool, part);
+                    ++meshed;
+                    EXPECT_TRUE(IsClosedSurface(mesh) && GetEnclosedVolume(mesh) > 0)
+                        << "type " << int(tool->GetType()) << ", part " << part << ", round " << round;
+                }
+                catch (const misc::kxException& error)
+                {
+                    ++refused;
+                    EXPECT_EQ(error.GetErrorCode(), 7053u) << misc::ToStdString(error.GetMessage());
+                }
+        }
+    EXPECT_LT(refused, meshed / 10);
+}
+
+TYPED_TEST(TurningToolMesh, AnOutlineThatDoublesBackIsClosedAndOneThatCrossesIsRefused)
+{
+    const auto meshInsert = [](const kx2dPolyLine<double>::Points& corners)
+    {
+        const kxContourTurningSolidDefinition<double> holder(
+            GetHolderContour(kxRoundTurningTool()), 10, TurningHand::Right, ShankKind::SK_RECTANGULAR, Units::METRIC);
+        const auto insert = PolyLineToContour(kx2dPolyLine<double>(corners));
+        return MeshOf<TypeParam>(kxContourTurningTool(kxTool::Holder(holder), insert, 3), CUTTING_PART);
+    };
+    // The first as a holder does whose seat reaches below its head.
+    for (const auto& mesh : {meshInsert({{0, 0}, {-1, -16}, {-1, -15}, {-1, -40}, {9, -40}, {9, 0}, {0, 0}}),
+                             meshInsert({{0, 0}, {-1, -16}, {-1, -40}, {12, -40}, {9, -40}, {9, 0}, {0, 0}})})
+    {
+        EXPECT_TRUE(IsClosedSurface(mesh));
+        EXPECT_NEAR(GetEnclosedVolume(mesh), 3 * (400 - 8), 1e-3);
+    }
+    EXPECT_CODE(meshInsert({{0, 0}, {4, 6}, {4, 0}, {0, 4}, {0, 0}}), 7053);
+    EXPECT_CODE(meshInsert({{0, 0}, {4, 4}, {4, 0}, {0, 4}, {0, 0}}), 7053); // the areas of the loops cancel
 }
 
 TYPED_TEST(TurningToolMesh, ASpeedShapeHasTheVolumeOfItsCrossSections)

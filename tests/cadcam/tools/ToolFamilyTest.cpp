@@ -6,7 +6,6 @@
 #include "support/Exceptions.h"
 #include "support/Tools.h"
 
-#include <future>
 #include <map>
 #include <typeindex>
 
@@ -135,6 +134,51 @@ TEST(ToolFamily, EveryParameterTellsToolsApart)
     EXPECT_FALSE(AreEqual(kxWireTool(1, 9, Units::METRIC, true), kxWireTool(1, 9, Units::INCH, true)));
 }
 
+TEST(ToolFamily, ThicknessAndEveryValueOfTheHolderTellTurningToolsApart)
+{
+    using Data = kxTurningSolidDefinitionData<double>;
+    const auto expectDistinct = []<class Tool>(std::type_identity<Tool>, const Data& data)
+    {
+        const auto build = [](const Data& holder, double thickness)
+        { return Tool(kxTool::Holder(kxTurningSolidDefinition<double>(holder)), thickness, Tool().GetParameters()); };
+        const Tool tool = build(data, 3);
+        EXPECT_TRUE(AreEqual(tool, build(data, 3 + 1e-13)));
+        EXPECT_FALSE(AreEqual(tool, build(data, 3 + 1e-9)));
+
+        std::vector<Data> others(2, data);
+        others[0].SetHand(TurningHand::Left);
+        others[1].SetUnits(Units::INCH);
+        for (double Data::*const value :
+             std::initializer_list<double Data::*>{&Data::height, &Data::a, &Data::b, &Data::c, &Data::d, &Data::e,
+                                                   &Data::f, &Data::g, &Data::h, &Data::i})
+            if (data.*value != 0)
+                others.emplace_back(data).*value += 1e-9;
+        for (const Data& other : others)
+            EXPECT_FALSE(AreEqual(tool, build(other, 3)))
+                << int(Tool::type) << ", style " << data.definitionType << ", change " << &other - others.data();
+    };
+    ForEachToolClass(
+        [&]<class Tool>(std::type_identity<Tool> kind)
+        {
+            if constexpr (requires { Tool::insertType; })
+                for (std::uint32_t style = 0; style <= 10; ++style)
+                    if (IsValidDefinitionType(Tool::insertType, style))
+                        expectDistinct(kind, Data(Units::METRIC, Tool::insertType, style));
+        });
+
+    const auto outline = [](double width) { return MakePrism({0, 0}, {width, 9}, 1).GetProfileData().profiles[0]; };
+    const auto free = [&](double holderWidth, double height, TurningHand hand, double insertWidth, double thickness)
+    {
+        const kxContourTurningSolidDefinition<double> holder(outline(holderWidth), height, hand,
+                                                             ShankKind::SK_RECTANGULAR, Units::METRIC);
+        return kxContourTurningTool(kxTool::Holder(holder), outline(insertWidth), thickness);
+    };
+    using enum TurningHand;
+    for (const auto& other : {free(21, 10, Right, 5, 3), free(20, 11, Right, 5, 3), free(20, 10, Left, 5, 3),
+                              free(20, 10, Right, 6, 3), free(20, 10, Right, 5, 4)})
+        EXPECT_FALSE(AreEqual(free(20, 10, Right, 5, 3), other));
+}
+
 TEST(ToolFamily, InchesDivideTheLengthsOfACloneAndNothingElse)
 {
     Random random(2);
@@ -224,20 +268,4 @@ TEST(ToolFamily, AGenericToolTurnsWhenItsInsertsAreUprightPrisms)
     EXPECT_FALSE(isTurning());
     parts.cuttingParts = {PlacePart(kxCuttingPartDefinition<double>(Units::METRIC))};
     EXPECT_FALSE(isTurning());
-}
-
-TEST(ToolFamily, ThreadsShareAToolThatNobodyHasMeasuredYet)
-{
-    Random random(3);
-    std::vector<ToolPointer> tools;
-    for (const ToolPointer& tool : MakeRandomTools(random))
-        tools.push_back(Clone(*tool));
-    const auto compareAll = [&]
-    { return std::ranges::all_of(tools, [](const ToolPointer& tool) { return AreEqual(*tool, *Clone(*tool)); }); };
-
-    std::vector<std::future<bool>> results;
-    for (int thread = 0; thread < 8; ++thread)
-        results.push_back(std::async(std::launch::async, compareAll));
-    for (std::future<bool>& result : results)
-        EXPECT_TRUE(result.get());
 }

@@ -52,6 +52,65 @@ Part MakeCylinder(double radius, double bottom, double top, Units units = metric
     return Part(kxRevolvedSolidDefinition<double>(kx2dPolyLine<double>({{radius, bottom}, {radius, top}}), units));
 }
 
+/// The heights that a part fills; at first none.
+struct Span
+{
+    double bottom = 1e9;
+    double top = -1e9;
+};
+
+double GetTop(const kxToolPartDefinition<double>& part)
+{
+    return CastToRevolvedSolidDefinition(*part.GetSolidDefinition()).GetProfile().GetEndPoint().y;
+}
+
+/// Of the four parts of a random tool, from its dimensions. Those of a generic tool stand anywhere: there each part's
+/// own box is believed.
+template <class Tool>
+std::array<Span, 4> GetSpans(const Tool& tool)
+{
+    using enum ToolType;
+    const auto mountOn = [&](Span cutting, Span nonCutting)
+    {
+        const double arborTop =
+            std::max(cutting.top, nonCutting.top) + (Tool::type == ChainSaw ? 0 : GetTop(tool.GetArbor()));
+        const Span arborSpan = Tool::type == ChainSaw ? Span() : Span{nonCutting.top, arborTop};
+        return std::array{cutting, nonCutting, arborSpan, Span{arborTop, arborTop + GetTop(tool.GetHolder())}};
+    };
+    const auto spanOf = [](const kxToolPartDefinition<double>& prism)
+    {
+        const auto box =
+            ExtractSolid<kxExtrudedSolidDefinition<double>>(*prism.GetSolidDefinition()).GetProfilesBoundingBox();
+        return Span{box.min.y, box.max.y};
+    };
+    if constexpr (std::is_base_of_v<kxTypedRevolvedTool, Tool>)
+        return mountOn({0, tool.GetFluteLength()}, {tool.GetFluteLength(), tool.GetShoulderLength()});
+    else if constexpr (Tool::type == GenericRevolved)
+    {
+        const double flutes = GetTop(*tool.GetShaftParts().front());
+        return mountOn({0, flutes}, {flutes, flutes + GetTop(*tool.GetShaftParts().back())});
+    }
+    else if constexpr (Tool::type == OpticDiamond)
+        return mountOn({0, tool.GetLength()}, {0, tool.GetLength()});
+    else if constexpr (Tool::type == SpeedShape)
+        return mountOn({0, tool.GetParameter4()}, {0, tool.GetParameter4()});
+    else if constexpr (Tool::type == ChainSaw)
+        return mountOn({0, tool.GetBladeLength()}, {});
+    else if constexpr (Tool::type == Wire)
+        return {{{0, tool.GetLength()}}};
+    else if constexpr (Tool::type == GenericExtruded)
+        return {spanOf(tool.GetCuttingPart()), {}, {}, spanOf(tool.GetHolder())};
+    else if constexpr (Tool::type == Generic)
+    {
+        std::array<Span, 4> spans;
+        for (int part = 0; part < 4; ++part)
+            spans[part] = {GetBox(tool, 1 << part).min.z, GetBox(tool, 1 << part).max.z};
+        return spans;
+    }
+    else
+        return {}; // a typed turning tool has no box
+}
+
 } // namespace
 
 TEST(ToolBox, PartsStandOnEachOtherWhateverIsSelected)
@@ -68,6 +127,54 @@ TEST(ToolBox, PartsStandOnEachOtherWhateverIsSelected)
     ExpectStack(kxChainSawTool(holder, 2, 0, 1, 6, 6, 500, 300, 5, metric), {{{3, 500}, {}, {}, {25, 30}}});
     ExpectStack(kxWireTool(0.3, 100, metric, true), {{{0.15, 100}}});
     EXPECT_CODE(kxGenericSawingTool().GetToolHeight(), 2685);
+}
+
+TEST(ToolBox, EveryClassHasTheHeightsOfItsPartsUnderEveryMask)
+{
+    Random random(4);
+    ForEachToolClass(
+        [&]<class Tool>(std::type_identity<Tool>)
+        {
+            if constexpr (Tool::type != ToolType::GenericSawing)
+            {
+                const Tool tool = MakeRandomTool<Tool>(random);
+                const std::array<Span, 4> spans = GetSpans(tool);
+                for (std::int32_t mask = 0; mask < 16; ++mask)
+                {
+                    Span whole;
+                    for (int part = 0; part < 4; ++part)
+                        if (mask >> part & 1)
+                            whole = {std::min(whole.bottom, spans[part].bottom), std::max(whole.top, spans[part].top)};
+                    EXPECT_NEAR(tool.GetPartsHeight(mask), std::max(whole.top - whole.bottom, 0.0), 1e-9)
+                        << int(Tool::type) << ", mask " << mask;
+                }
+            }
+        });
+}
+
+TEST(ToolBox, AShoulderInOtherUnitsIsConvertedUnlessOnlyItsLabelIsWrong)
+{
+    const auto mill = [](double diameter, double base) {
+        return kxEndMill(10, holder, 35, 20, arbor, {diameter, base, Units::INCH}, metric);
+    };
+    const kxEndMill expected(10, holder, 35, 20, arbor, {12.7, 25.4, metric}, metric);
+    for (kxEndMill tool : {mill(0.5, 1), mill(12.7, 25.4)})
+    {
+        EXPECT_TRUE(tool == expected);
+        tool.SetUnits(Units::INCH, false);
+        EXPECT_DOUBLE_EQ(tool.GetShoulderDefinitionExtender().GetShoulderDiameter(), 0.5);
+    }
+    EXPECT_CODE(mill(0.5, 2), kxcadcamException::shoulderBaseLengthOutOfRange);
+}
+
+TEST(ToolBox, BarrelDefinitionsInOtherUnitsDescribeTheSameBarrel)
+{
+    using Barrel = kxBarrelAdvancedMill;
+    const Barrel barrel(Barrel::FluteHeightDefinition(Units::INCH), Barrel::AxialPositionDefinition(Units::INCH),
+                        Barrel::RadialPositionDefinition(Units::INCH), Given, 0.1, 30, 12, holder, arbor, metric);
+    EXPECT_TRUE(field::AreEqual(barrel.GetParameters(), Barrel().GetParameters()));
+    EXPECT_NEAR(barrel.GetDiameter(), 20, 1e-12);
+    EXPECT_NEAR(barrel.GetFluteLength(), 18, 1e-12);
 }
 
 TEST(ToolBox, PartsInOtherUnitsKeepTheirSize)

@@ -1,4 +1,5 @@
 #include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
+#include "cadcam/polylines/PolyLineConversion.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"
 #include "cadcam/turning/HolderContours.h"
 #include "cadcam/turning/InsertContours.h"
@@ -223,6 +224,20 @@ TEST(TurningMeasures, TheReferencePointIsTheCornerOfTheBoxAtTheTip)
     }
     EXPECT_MESSAGE(Helper::GetMinCornerRadius(kxContourTurningTool()),
                    L"cadcam::kxTurningToolHelper::GetMinCornerRadius: No arc found!");
+}
+
+TEST(TurningMeasures, AnOutlineIsMirroredForItsHandAndThenTurned)
+{
+    const kxRoundTurningTool right;
+    const auto orient = [&](double angle, bool mirror, bool quarterTurn, bool halfTurn, bool mirrorAgain)
+    {
+        const auto line = PolyLineToContour(kx2dPolyLine<double>({{0, 0}, {2, 1}}));
+        return OrientInsertContour(line, right, angle, mirror, quarterTurn, halfTurn, mirrorAgain).GetEndPoint();
+    };
+    EXPECT_TRUE(DoPointsCoincide(orient(0, true, false, false, false), {-1, 2}));
+    EXPECT_TRUE(DoPointsCoincide(orient(90, false, false, false, false), {-2, 1}));
+    EXPECT_TRUE(DoPointsCoincide(orient(0, false, true, false, true), {-2, -1}));
+    EXPECT_TRUE(DoPointsCoincide(orient(0, true, true, true, true), {-2, 1}));
 }
 
 TEST(TurningMeasures, TheSmallestPolarAngleIsThatOfTheTangentInEveryQuadrant)

@@ -28,7 +28,9 @@ struct CommonBlock
     {
         if (in.version < 130)
             return;
-        shoulderUnits = in.version == 130 ? in.GetDefaultUnits() : in.ReadUnits();
+        // The shoulder has a label of its own, but its values are always stored in the tool's units.
+        if (in.version > 130)
+            in.ReadUnits();
         ReadFields(in.basic, shoulderDiameter, shoulderBaseLength);
     }
 
@@ -52,7 +54,7 @@ struct CommonBlock
     {
         Dimensions dimensions{diameter, holder, shoulderLength, fluteLength, arbor, {}, units};
         if (withShoulder)
-            dimensions.shoulder.emplace(shoulderDiameter, shoulderBaseLength, shoulderUnits);
+            dimensions.shoulder.emplace(shoulderDiameter, shoulderBaseLength, units);
         return dimensions;
     }
 
@@ -61,7 +63,6 @@ struct CommonBlock
     double shoulderLength;
     kxTool::Arbor arbor;
     kxTool::Holder holder;
-    Units shoulderUnits = holder.GetUnits();
     double shoulderDiameter = diameter;
     double shoulderBaseLength = fluteLength;
 };
@@ -182,6 +183,9 @@ Tool ReadBody(ToolInput& in)
 
     if (OneOf<Tool, kxBarrelTangentMill>)
         block.diameter = ownDiameter;
+    // Like the shoulder, whatever their labels say.
+    if constexpr (OneOf<Tool, kxBarrelAdvancedMill>)
+        parameters.SetDefinitionUnits(units, true);
     Update(in, block, parameters, units);
     if constexpr (OneOf<Tool, kxBarrelAdvancedMill, kxBarrelTangentMill, kxBarrelTaperMill>)
         if (in.basic.shortLayout)

@@ -64,6 +64,7 @@ kxHolderDefinition<T> CreateDefaultTurningHolderDefinition(InsertType insertType
 /// Whether the holder of a round or polygonal insert has a seat for one of this diameter. kxcadcamException 2050 or
 /// 2051 if not, 2264 for the holder of another insert.
 void ValidateHolderAgainstInsertDiameter(const kxTurningSolidDefinition<double>& holder, double diameter);
+inline constexpr auto& ValidateInsertDiameter = ValidateHolderAgainstInsertDiameter;
 
 extern template class kxTurningSolidDefinition<float>;
 extern template class kxTurningSolidDefinition<double>;

@@ -1,6 +1,7 @@
 #include "cadcam/tools/generic/kxGenericExtrudedTool.h"
 
 #include "cadcam/toolparts/solids/kxExtrudedSolidDefinition.h"
+#include "cadcam/tools/ToolChecks.h"
 
 namespace cadcam
 {
@@ -14,7 +15,7 @@ kxGenericExtrudedTool::kxGenericExtrudedTool()
 
 kxGenericExtrudedTool::kxGenericExtrudedTool(const kxCuttingPartDefinition<double>& cuttingPart, const Holder& holder,
                                              Units units)
-    : kxToolKind({cuttingPart}, holder, Arbor(Units::METRIC), units)
+    : kxToolKind({cuttingPart}, holder, Arbor(units), units)
 {
 }
 
@@ -40,7 +41,7 @@ double kxGenericExtrudedTool::GetHeightBelowHolder() const
         return prism->GetProfilesBoundingBox().GetSizeY();
 
     const double depth = prism->Get3dPointMember().GetPoint().z;
-    return holderBox.GetSizeZ() - holderBox.GetSizeY() * ((depth > 0) - (depth < 0));
+    return holderBox.GetSizeZ() - holderBox.GetSizeY() * Sign(depth);
 }
 
 } // namespace cadcam

@@ -1,6 +1,7 @@
 #include "cadcam/tools/generic/kxGenericRevolvedTool.h"
 
 #include "cadcam/toolparts/DefaultToolParts.h"
+#include "cadcam/toolparts/ShaftPartVisitors.h"
 
 namespace cadcam
 {

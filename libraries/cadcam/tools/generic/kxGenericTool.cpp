@@ -87,14 +87,21 @@ kxGenericTool::kxGenericTool(const HolderPlacement& holder, const ArborPlacement
 
 void kxGenericTool::CheckAllPlacements() const
 {
-    m_parameters.ForEachList(
-        [](const auto& list)
-        {
-            for (const auto& entry : list)
-                if (!IsIsometry(*entry.placement))
-                    throw misc::kxException(0, L"Non isometric matrix passed to kxGenericTool");
-        });
+    m_parameters.ForEachList([](const auto& list) { CheckIsometricPlacements(list); });
 }
+
+template <class Part>
+void kxGenericTool::CheckIsometricPlacements(const std::vector<PartPlacement<Part>>& placements)
+{
+    for (const PartPlacement<Part>& entry : placements)
+        if (!IsIsometry(*entry.placement))
+            throw misc::kxException(0, L"Non isometric matrix passed to kxGenericTool");
+}
+
+template void kxGenericTool::CheckIsometricPlacements(const Holders&);
+template void kxGenericTool::CheckIsometricPlacements(const Arbors&);
+template void kxGenericTool::CheckIsometricPlacements(const NonCuttingParts&);
+template void kxGenericTool::CheckIsometricPlacements(const CuttingParts&);
 
 double kxGenericTool::GetHoldersHeight() const
 {

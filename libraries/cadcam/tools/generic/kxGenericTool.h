@@ -83,6 +83,8 @@ public:
     /// The units stay.
     void AssignParts(const kxGenericTool& other) { m_parameters = other.m_parameters; }
     void CheckAllPlacements() const;
+    template <class Part>
+    static void CheckIsometricPlacements(const std::vector<PartPlacement<Part>>& placements);
 
     const Holders& GetHolders() const { return m_parameters.holders; }
     const Arbors& GetArbors() const { return m_parameters.arbors; }

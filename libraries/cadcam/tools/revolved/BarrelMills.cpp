@@ -262,9 +262,18 @@ kxBarrelAdvancedMill::kxBarrelAdvancedMill(const FluteHeightDefinition& fluteHei
 {
 }
 
+void kxBarrelAdvancedMillParameters::SetDefinitionUnits(Units units, bool keepValues)
+{
+    fluteHeight.SetUnits(units, keepValues);
+    axialPosition.SetUnits(units, keepValues);
+    radialPosition.SetUnits(units, keepValues);
+}
+
 void kxBarrelAdvancedMillParameters::Complete(Dimensions& dimensions) const
 {
-    const AdvancedProfile profile(*this);
+    kxBarrelAdvancedMillParameters converted = *this;
+    converted.SetDefinitionUnits(dimensions.units, false);
+    const AdvancedProfile profile(converted);
     dimensions.diameter = profile.diameter;
     dimensions.fluteLength = profile.fluteLength;
     DeriveShoulder(dimensions, profile.upperDiameter, profile.fluteLength);
@@ -272,6 +281,7 @@ void kxBarrelAdvancedMillParameters::Complete(Dimensions& dimensions) const
 
 void kxBarrelAdvancedMillParameters::Check(const kxTypedRevolvedTool& tool)
 {
+    SetDefinitionUnits(tool.GetUnits(), false);
     const AdvancedProfile profile(*this);
     referenceDiameter = profile.referenceDiameter;
     upperDiameter = profile.upperDiameter;

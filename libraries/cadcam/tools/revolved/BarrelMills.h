@@ -64,6 +64,7 @@ enum class BarrelRadialPositionType : std::uint32_t
 };
 
 /// One dimension of an advanced barrel that can be given in two ways. It starts as that of the default barrel.
+/// A tool keeps it converted to its own units.
 template <class Way>
 class kxBarrelDefinition : public measures::kxMeasurable
 {
@@ -122,6 +123,7 @@ struct kxBarrelAdvancedMillParameters
     static constexpr auto failure = kxcadcamException::cannotConstructBarrelMill;
     void Complete(kxTypedRevolvedTool::Dimensions& dimensions) const;
     void Check(const kxTypedRevolvedTool& tool);
+    void SetDefinitionUnits(measures::Units units, bool keepValues);
 };
 
 /// The same barrel, given by where the centre of its arc lies and where its flutes end.

@@ -20,6 +20,24 @@ bool IsNear(double first, double second)
     return std::abs(first - second) <= roundingTolerance;
 }
 
+bool IsBaseInRange(const kxTypedRevolvedTool::Shoulder& shoulder, double fluteLength, double shoulderLength)
+{
+    const double base = shoulder.GetShoulderBaseLength();
+    return base >= fluteLength - roundingTolerance && base <= shoulderLength + roundingTolerance;
+}
+
+kxTypedRevolvedTool::Shoulder GetShoulderInToolUnits(const kxTypedRevolvedTool::Dimensions& tool)
+{
+    kxTypedRevolvedTool::Shoulder given = tool.shoulder.value_or(kxTypedRevolvedTool::Shoulder(tool.units));
+    kxTypedRevolvedTool::Shoulder converted = given;
+    converted.SetUnits(tool.units, false);
+    if (IsBaseInRange(converted, tool.fluteLength, tool.shoulderLength))
+        return converted;
+    // If it is on the tool at all, its values are in the tool's units and only its label is wrong.
+    given.SetUnits(tool.units, true);
+    return given;
+}
+
 } // namespace
 
 CornerRadiusType NormalizeCornerRadiusType(CornerRadiusType type, double cornerRadius)
@@ -68,7 +86,7 @@ void kxTypedRevolvedTool::Shoulder::Scale(measures::Units, const double& factor)
 kxTypedRevolvedTool::kxTypedRevolvedTool(const Dimensions& dimensions)
     : kxRevolvedTool(dimensions.holder, dimensions.arbor, dimensions.units), m_diameter(dimensions.diameter),
       m_fluteLength(dimensions.fluteLength), m_shoulderLength(dimensions.shoulderLength),
-      m_shoulder(dimensions.shoulder.value_or(Shoulder(dimensions.units)))
+      m_shoulder(GetShoulderInToolUnits(dimensions))
 {
     kxTypedRevolvedTool::ValidateDiameterNonNegative(m_diameter);
     kxTypedRevolvedTool::ValidateFluteLength(m_fluteLength);
@@ -128,9 +146,7 @@ void kxTypedRevolvedTool::ValidateShoulderLength(double shoulderLength) const
 
 void kxTypedRevolvedTool::ValidateShoulderExtension() const
 {
-    const double base = m_shoulder.GetShoulderBaseLength();
-    Require(base >= m_fluteLength - roundingTolerance && base <= m_shoulderLength + roundingTolerance,
-            shoulderBaseLengthOutOfRange);
+    Require(IsBaseInRange(m_shoulder, m_fluteLength, m_shoulderLength), shoulderBaseLengthOutOfRange);
 }
 
 bool kxTypedRevolvedTool::IsShoulderOtherThan(double diameter) const

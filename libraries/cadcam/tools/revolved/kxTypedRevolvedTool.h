@@ -22,7 +22,8 @@ CornerRadiusType NormalizeCornerRadiusType(CornerRadiusType type, double cornerR
 class kxTypedRevolvedTool : public kxRevolvedTool
 {
 public:
-    /// The shoulder's diameter, and the height between flute length and shoulder length at which it begins.
+    /// The shoulder's diameter, and the height between flute length and shoulder length at which it begins. A tool
+    /// keeps it converted to its own units.
     class kxShoulderDefinitionExtender : public measures::kxMeasurable
     {
     public:

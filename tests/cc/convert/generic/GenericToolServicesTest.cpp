@@ -1,3 +1,4 @@
+#include "cadcam/contours/ElementBuilding.h"
 #include "cadcam/geometry/shapes/kxClosedTorus.h"
 #include "cadcam/geometry/shapes/kxCylinder.h"
 #include "cadcam/geometry/shapes/kxSphere.h"
@@ -92,6 +93,30 @@ TEST_F(GenericToolServices, RevolvedSolidHoldsAllWithinTheOffset)
             << source.Describe();
     }
     EXPECT_EQ(Offset(Revolved(metric), 1.0), Revolved(metric));
+}
+
+TEST_F(GenericToolServices, ProfileWithAGapIsOffsetByTheFallback)
+{
+    // Setting a profile closes its gaps. Rounding can still leave one, as this does.
+    Revolved cylinder(ProfilePen().Line(5, 0).Line(5, 10).Line(0, 10).Get(), metric);
+    auto& elements = const_cast<kx2dContour<double>&>(cylinder.GetProfile()).ChangeElements();
+    elements.back() = MakeLine<double>({5, 10 + 1e-13}, {0, 10});
+
+    ExpectBox(GetBox(Offset(cylinder, 1.0)), {{-6, -6, -1}, {6, 6, 11}}, 0.002);
+    EXPECT_THAT(lines, ElementsAre(HasSubstr("kxRevolvedSolidDefinition ..."), HasSubstr("-> FALLBACK")));
+    ExpectBox(GetBox(Offset(cylinder, -1.0)), {{-4, -4, 1}, {4, 4, 9}}, 0.002);
+}
+
+TEST_F(GenericToolServices, TurningHoldersAreRefusedWithAWarning)
+{
+    EXPECT_CODE(Offset(kxTurningSolidDefinition<double>(metric), 1.0), 2030);
+    EXPECT_CODE(Offset(kxContourTurningSolidDefinition<double>(metric), 1.0), 3414);
+    kxSolidDefinitionOffsetter::kxSolidDefinitionOffsetterVisitor visitor(1.0, 0.01);
+    EXPECT_CODE(visitor.Visit(static_cast<const kxSolidDefinition<double>&>(Revolved(metric))), 2177);
+    EXPECT_FALSE(visitor.GetResult());
+    EXPECT_THAT(lines, ElementsAre(HasSubstr("\tkxTurningSolidDefinition ..."), HasSubstr("NOT yet implemented"),
+                                   HasSubstr("\tkxContourTurningSolidDefinition ..."), HasSubstr("NOT yet implemented"),
+                                   HasSubstr("base class")));
 }
 
 TEST_F(GenericToolServices, PrismGrowsOnAllSidesWhicheverWayItIsExtruded)
