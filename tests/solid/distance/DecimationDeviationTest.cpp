@@ -11,8 +11,10 @@ TEST(DecimatedMesh, HasEveryOriginalVertexWithinTheTolerance)
     cadcam::kxTMesh<double> rough = MakeWaves(30.0, 50);
     for (auto& point : rough.ChangePoints())
         point += random.Point3d<double>(0.02);
-    const std::pair<cadcam::kxTMesh<double>, double> cases[] = {
-        {MakeTorusMesh<double>(40.0, 15.0, 120, 60), 0.2}, {MakeWaves(60.0, 70), 0.05}, {rough, 0.1}};
+    const std::pair<cadcam::kxTMesh<double>, double> cases[] = {{MakeTorusMesh<double>(40.0, 15.0, 120, 60), 0.2},
+                                                                {MakeWaves(60.0, 70), 0.05},
+                                                                {rough, 0.1},
+                                                                {MakeTorusMesh<double>(40.0, 15.0, 200, 100), 2.0}};
 
     for (const bool vertexMode : {true, false})
         for (const auto& [original, tolerance] : cases)

@@ -65,6 +65,8 @@ void EdgeCollapser::Run(const Vertices& vertices)
                 continue;
             }
         }
+        if (!m_settings.accumulateVertexErrors && !HoldsForAllPoints(vertex))
+            continue;
         PerformCollapse(vertex);
         ++collapses;
     }
@@ -91,7 +93,7 @@ bool EdgeCollapser::ComputeCollapseTarget(Vertex vertex)
     const bool estimates = m_settings.accumulateVertexErrors;
     const float usedUp = estimates ? MaxNeighbourhoodError(vertex) : 0.0f;
     if (!estimates)
-        GatherPoints(vertex);
+        GatherPoints(vertex, m_settings.facePointSubsampleLimit);
     for (int i = 0; i < std::ssize(m_candidates) && i < m_settings.maxCandidatesTried; ++i)
     {
         const Halfedge edge = m_candidates[i].edge;
@@ -229,6 +231,14 @@ bool EdgeCollapser::KeepsTopology(Halfedge edge) const
     return common == 2 && !(valence == 3 && m_candidates.size() == 3 && !m_mesh.is_boundary(end));
 }
 
+/// The target may have been chosen by a sample of the points. Leaves all of them gathered, for the collapse.
+bool EdgeCollapser::HoldsForAllPoints(Vertex vertex)
+{
+    const std::uint64_t limit = m_settings.facePointSubsampleLimit;
+    GatherPoints(vertex, std::numeric_limits<std::uint64_t>::max());
+    return m_points.size() <= limit || CheckPointDeviation(GetState(vertex).target);
+}
+
 void EdgeCollapser::PerformCollapse(Vertex vertex)
 {
     const DecimationState::VertexState& removed = GetState(vertex);
@@ -236,11 +246,8 @@ void EdgeCollapser::PerformCollapse(Vertex vertex)
     if (m_settings.accumulateVertexErrors)
         SpreadError(removed.target, removed.cost);
     else
-    {
-        GatherPoints(vertex);
         for (const Halfedge edge : Fan(m_mesh, vertex))
             m_state.facePoints[m_mesh.face_handle(edge).idx()] = std::vector<Point>();
-    }
     GetState(kept).quadric += removed.quadric;
     m_mesh.collapse(removed.target);
     UpdateFaces(kept);
@@ -306,14 +313,14 @@ void EdgeCollapser::Reconsider(Vertex vertex, bool canWait)
         m_heap.Remove(vertex);
 }
 
-/// The vertex itself and the points on its faces.
-void EdgeCollapser::GatherPoints(Vertex vertex)
+/// The vertex itself and the points on its faces; every second one where a face has more than a limit.
+void EdgeCollapser::GatherPoints(Vertex vertex, std::uint64_t subsampleLimit)
 {
     m_points.assign(1, {m_mesh.point(vertex)});
     for (const Halfedge edge : Fan(m_mesh, vertex))
     {
         const std::vector<Point>& points = m_state.facePoints[m_mesh.face_handle(edge).idx()];
-        const std::size_t step = points.size() > m_settings.facePointSubsampleLimit ? 2 : 1;
+        const std::size_t step = points.size() > subsampleLimit ? 2 : 1;
         for (std::size_t i = 0; i < points.size(); i += step)
             m_points.push_back({points[i]});
     }

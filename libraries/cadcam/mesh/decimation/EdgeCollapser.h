@@ -80,13 +80,14 @@ private:
     bool KeepsTopology(Halfedge edge) const;
 
     // Carrying it out.
+    bool HoldsForAllPoints(Vertex vertex);
     void PerformCollapse(Vertex vertex);
     void SpreadError(Halfedge edge, float cost);
     void UpdateFaces(Vertex vertex);
     void Reconsider(Vertex vertex, bool canWait);
     void Enqueue(Vertex vertex);
 
-    void GatherPoints(Vertex vertex);
+    void GatherPoints(Vertex vertex, std::uint64_t subsampleLimit);
     void TestPointsAgainstTriangles(float nearEnough, float tooFar);
 
     DecimationState& m_state;

@@ -42,7 +42,7 @@ struct kxDecimationSettings
     std::int32_t regionMinVertices = 100;
     std::int32_t regionMinCapacity = 25000;
 
-    /// Of more points on a face every second one is forgotten, and may then end a little beyond the deviation.
+    /// Of more points on a face only every second one has a say in choosing a collapse. All must allow it.
     std::uint64_t facePointSubsampleLimit = 100;
     std::uint64_t maxValence = 150;      ///< a vertex with more edges stays
     std::int32_t maxCandidatesTried = 5; ///< of the edges of a vertex
