@@ -213,9 +213,7 @@ void kxToolPrimitiveOffsetFactory3ax::OffsetRound(const StandingCone& cone, std:
         return AddCone(Extend(MoveSide(cone), cone.bottom - offset, cone.top - offset), mode);
     AddRoundDisc(cone.bottomRadius, cone.bottom, offset);
     const StandingCone side = MoveSide(cone);
-    const StandingCone raised = Extend(side, side.bottom, cone.top + offset);
-    if (raised.topRadius > raised.bottomRadius)
-        AddCone(raised, OffsetMode::CoveredEnds);
+    AddCone(Extend(side, side.bottom, cone.top + offset), OffsetMode::CoveredEnds);
 }
 
 void kxToolPrimitiveOffsetFactory::Visit(const kxCollCylinder& cylinder)

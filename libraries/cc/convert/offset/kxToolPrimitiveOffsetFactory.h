@@ -100,8 +100,8 @@ private:
     bool m_isWholeTool = false;
 };
 
-/// For tools that never tilt: of cylinders with a round bottom, and of cones that don't widen upwards, only the edge of
-/// the bottom grows.
+/// For tools that never tilt: of a cylinder or cone with a round bottom only that edge is rounded. The top stays sharp,
+/// which saves a primitive.
 class kxToolPrimitiveOffsetFactory3ax : public kxToolPrimitiveOffsetFactory
 {
 public:

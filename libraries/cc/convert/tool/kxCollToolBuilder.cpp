@@ -133,10 +133,7 @@ public:
         for (std::size_t i = 0; i < parts.size(); ++i)
             if (parts[i].GetDepth() > 0.0)
                 FillSlits(eroded, shrunk, parts[i].GetDepth(), sources[i], *parts[i].result);
-        // Growing for three axes leaves gaps on purpose, for joining to fill.
-        if (!m_result.m_threeAxis ||
-            std::ranges::none_of(parts, [](const Part& part) { return part.offsets.GetUpper() > tolerance; }))
-            ThreadGaps(m_result.GetParts());
+        ThreadGaps(m_result.GetParts());
     }
 
     void AddConeExtensions()

@@ -214,7 +214,7 @@ TEST(kxToolPrimitiveOffsetFactory, ClosesCavities)
     EXPECT_NEAR(wedge[0].GetTopHeight(), 16.0 - 0.75 * (1.0 + std::hypot(1.0, 4.0 / 6.0)), 1e-4);
 }
 
-TEST(kxToolPrimitiveOffsetFactory3ax, GrowsOnlyTheBottomsEdge)
+TEST(kxToolPrimitiveOffsetFactory3ax, RoundsOnlyTheBottomsEdge)
 {
     const auto offset = [](const kxCollPrimitiveGeo& source, double distance)
     {
@@ -225,13 +225,14 @@ TEST(kxToolPrimitiveOffsetFactory3ax, GrowsOnlyTheBottomsEdge)
     };
     const kxCollCylinder cylinder(0.0, 2.0, 10.0, 2, tolerance);
     const kxPrimitiveVector larger = offset(cylinder, 1.0);
-    ASSERT_EQ(larger.GetSize(), 1u);
+    ASSERT_EQ(larger.GetSize(), 2u);
     EXPECT_EQ(GetPrimitiveType(larger[0]), kxCollPrimitiveType::Torus);
     EXPECT_NEAR(larger[0].GetBottomHeight(), -1.0, 1e-12);
+    EXPECT_TRUE(Covers(larger, {2.99, 0.0, 10.99}));
     const kxPrimitiveVector smaller = offset(cylinder, -1.0);
     ASSERT_EQ(smaller.GetSize(), 1u);
     EXPECT_NEAR(smaller[0].GetBottomHeight(), 1.0, 1e-12);
     EXPECT_NEAR(smaller[0].GetTopHeight(), 11.0, 1e-12);
     EXPECT_EQ(offset(kxCollCone(0.0, 2.0, 4.0, 10.0, 3, tolerance), 1.0).GetSize(), 2u);
-    EXPECT_EQ(offset(kxCollCone(0.0, 4.0, 2.0, 10.0, 3, tolerance), 1.0).GetSize(), 1u);
+    EXPECT_EQ(offset(kxCollCone(0.0, 4.0, 2.0, 10.0, 3, tolerance), 1.0).GetSize(), 2u);
 }

@@ -1,40 +1,11 @@
 #include "cadcam/approximations/kxToolProfileContourExtractor.h"
 #include "cc/convert/ConvertFixtures.h"
-#include "cc/convert/fromtool/kxTool2PrimitiveConversionFactory.h"
-#include "support/Tools.h"
+#include "support/ConvertibleTools.h"
 
 using namespace cc;
 
 namespace
 {
-
-/// With a holder of arcs, grooves and bores, and some of them with a neck.
-template <class Tool>
-Tool MakeTool(Random& random)
-{
-    const Tool tool = MakeRandomTool<Tool>(random);
-    const cadcam::kxTool::Holder holder(
-        cadcam::kxRevolvedSolidDefinition<double>(MakeRandomHolderProfile(random), metric));
-    if constexpr (std::is_same_v<Tool, cadcam::kxGenericRevolvedTool>)
-        return Tool(holder, tool.GetArbor(), tool.GetShaftParts(), metric);
-    else
-    {
-        auto shoulder = tool.GetShoulderDefinitionExtender();
-        // The drawing of these ignores a neck, and a lollipop can't have one.
-        using enum cadcam::ToolType;
-        constexpr cadcam::ToolType type = Tool::type;
-        if constexpr (type == FaceMill)
-            shoulder.SetShoulderDiameter(tool.GetOutsideDiameter() * random.Number(1.1, 1.3));
-        else if (type == SlotMill && random.Flip())
-            shoulder.SetShoulderDiameter(tool.GetDiameter() * random.Number(0.2, 0.4));
-        else if (type != CtrDrill && type != LolMill && (type != TaperMill || tool.HasShoulderExtension()) &&
-                 random.Integer(0, 2) == 0)
-            shoulder.SetShoulderDiameter(shoulder.GetShoulderDiameter() * random.Number(0.4, 0.9));
-        return Tool({tool.GetDiameter(), holder, tool.GetShoulderLength(), tool.GetFluteLength(), tool.GetArbor(),
-                     shoulder, metric},
-                    tool.GetParameters());
-    }
-}
 
 /// As the drawing of tools has it, which knows nothing of primitives.
 Section GetSection(const cadcam::kxTool& tool)
@@ -54,7 +25,7 @@ protected:
         Random random(seed);
         for (int i = 0; i < GetCaseCount(8); ++i)
         {
-            const Tool tool = MakeTool<Tool>(random);
+            const Tool tool = MakeConvertibleTool<Tool>(random);
             const double offset =
                 smallest == 0.0 ? 0.0 : smallest * std::pow(largest / smallest, std::sqrt(random.Number(0.0, 1.0)));
             const Section section = GetSection(tool);
@@ -69,26 +40,32 @@ protected:
         }
     }
 
-    /// A level plate is free where it lies in the very plane of a face.
+    /// A level plate is free where it lies in the very plane of a face, at rest or sliding along it.
     static void ExpectNoOpenSeam(const kxCollTool& tool, const Section& section, double offset)
     {
+        kxCollTool sliding = tool;
+        sliding.SetMotion(kxFrameMove({}, {0.0, 1e-3, 0.0}, {0.0, 0.0, 1.0}));
+        for (const Section::Point& point : GetPointsOnFaces(tool))
+            if (section.GetDistance(point) < std::min(offset, 2.0 * offset) - 0.003)
+            {
+                ASSERT_TRUE(Contains(tool, point) && Contains(sliding, point))
+                    << point.x << ", " << point.y << " by " << offset << section.Describe();
+            }
+    }
+
+    /// Those farther out lie in the wall of a hollow primitive.
+    static std::vector<Section::Point> GetPointsOnFaces(const kxCollTool& tool)
+    {
+        std::vector<Section::Point> points;
         for (const kxCollToolPart* part : tool.GetParts())
             for (const kxPrimitiveVector& vector : part->vectors)
                 for (const auto& primitive : vector)
                     for (const double height : {primitive->GetBottomHeight(), primitive->GetTopHeight()})
-                        if (const Section::Point point(0.5 * primitive->GetTopRadius(), height);
-                            section.GetDistance(point) < std::min(offset, 2.0 * offset) - 0.003)
-                        {
-                            ASSERT_TRUE(Contains(tool, point))
-                                << point.x << ", " << height << " by " << offset << section.Describe();
-                        }
+                        for (const double share : {0.5, 0.8})
+                            points.emplace_back(share * primitive->GetTopRadius(), height);
+        return points;
     }
 };
-
-#define KX_LIST_TOOL(Name) , cadcam::kx##Name
-template <class, class... Tools>
-using AllButFirst = testing::Types<Tools...>;
-using ConvertibleTools = AllButFirst<void KX_CONVERTIBLE_TOOLS(KX_LIST_TOOL)>;
 
 } // namespace
 
@@ -107,4 +84,53 @@ TYPED_TEST(ToolOutlines, GrownToolHoldsAllWithinTheDistance)
 TYPED_TEST(ToolOutlines, ShrunkToolHasNoSlitAndStaysWithinTheTool)
 {
     this->ExpectOffsets(3, -0.001, -3.0, 0.0);
+}
+
+TYPED_TEST(ToolOutlines, RoughAndThreeAxisOffsetsHoldAllWithinTheDistance)
+{
+    constexpr double anywhere = 1e300;
+    Random random(4);
+    for (int i = 0; i < GetCaseCount(8); ++i)
+    {
+        const TypeParam tool = MakeConvertibleTool<TypeParam>(random);
+        const Section section = GetSection(tool);
+        const double offset = std::pow(10.0, random.Number(-2.0, 0.7));
+        const bool threeAxis = i % 2 == 0;
+        const kxCollTool grown(tool, MakeSettings(offset), threeAxis, !threeAxis, 0.0, 0.0, -anywhere, anywhere, {},
+                               false);
+        const auto contains = [&](const Section::Point& point) { return Contains(grown, point); };
+        EXPECT_TRUE(section.IsOffset(contains, offset, anywhere, 0.003, random, 400))
+            << i << (threeAxis ? " three axes " : " rough ") << section.Describe();
+    }
+}
+
+TYPED_TEST(ToolOutlines, HoldsItselfPushedOutwardsAndDownwards)
+{
+    Random random(5);
+    for (int i = 0; i < GetCaseCount(8); ++i)
+    {
+        const TypeParam tool = MakeConvertibleTool<TypeParam>(random);
+        const Section section = GetSection(tool);
+        const double common = random.Integer(0, 1) * random.Number(0.0, 1.0);
+        const double radial = common + (i % 2) * random.Number(0.0, 3.0);
+        const double axial = common + (1 - i % 2) * random.Number(0.0, 3.0);
+        if constexpr (std::is_same_v<TypeParam, cadcam::kxBarrelMill>)
+        {
+            EXPECT_MESSAGE(kxCollTool(tool, MakeSettings({radial, radial, axial})), L"Not supported now");
+            continue;
+        }
+        const kxCollTool grown(tool, MakeSettings({radial, radial, axial}));
+        for (int k = 0; k < 800; ++k)
+        {
+            const Section::Point point = section.Sample(random, 0.5);
+            // Parts that are made from solids grow by their radial offset all round.
+            const bool isOfSolid =
+                std::is_same_v<TypeParam, cadcam::kxGenericRevolvedTool> || point.y > tool.GetToolHeight();
+            const Section::Point push =
+                random.Flip() ? Section::Point(radial, 0.0) : Section::Point(0.0, isOfSolid ? -common : -axial);
+            const Section::Point pushed = point + std::min(random.Number(0.0, 2.0), 1.0) * push;
+            ASSERT_TRUE(section.GetDistance(point) > -0.003 || Contains(grown, pushed))
+                << i << ": " << point.x << ", " << point.y << " by " << push.x << ", " << push.y << section.Describe();
+        }
+    }
 }
