@@ -4,6 +4,7 @@
 #include "cadcam/toolparts/solids/kxMeshSolidDefinition.h"
 #include "cc/operations/checks/kxCheckCollToolInfo.h"
 #include "cc/operations/kxToolManager.h"
+#include "support/ConvertibleTools.h"
 #include "support/Exceptions.h"
 #include "support/FailingAllocation.h"
 #include "support/Meshes.h"
@@ -58,6 +59,102 @@ ToolPointer MakeMillWithMeshHolder()
     return MakeMill<cadcam::kxSpherMill>(cadcam::kxTool::Holder(cadcam::kxMeshSolidDefinition<double>(cube)));
 }
 
+/// So that the side of one of the tool's primitives passes close by a vertex.
+kxFrame PickGrazingFrame(const Scene& scene, const kxCollTool& tool, Random& random)
+{
+    std::vector<const kxCollPrimitiveGeo*> primitives;
+    for (const kxCollToolPart* part : tool.GetParts())
+        for (const kxPrimitiveVector& vector : part->vectors)
+            for (const auto& primitive : vector)
+                primitives.push_back(primitive.get());
+    const kxCollPrimitiveGeo& primitive = *primitives[random.Integer(0, int(primitives.size()) - 1)];
+    const double share = random.Number(0.0, 1.0);
+    const kxFrame frame = scene.PickFrame(random, 0.5);
+    const Point outwards = CrossProduct(frame.GetAxis(), random.Direction3d<double>()).GetNormalized();
+    return Shift(frame, std::lerp(primitive.GetBottomRadius(), primitive.GetTopRadius(), share) * outwards -
+                            std::lerp(primitive.GetBottomHeight(), primitive.GetTopHeight(), share) * frame.GetAxis());
+}
+
+void ExpectAnswersOfALoop(const Scene& scene, const ToolPointer& tool, Random& random, int cases)
+{
+    const kxCollOpToolParams offsets[] = {{}, {0.1, 0.0, 0.0}, {0.0, 1.5, 1.5}};
+    CollOperation operation = MakeOperation(scene.mesh, tool);
+    kxToolManager manager(false, false, 0.01, scene.mesh);
+    manager.SetToolInfo(tool, {}, operation.GetPartParams(), metric, false);
+    for (int i = 0; i < cases; ++i)
+    {
+        SCOPED_TRACE(i);
+        const kxCollOpToolParams& params = offsets[i % 3];
+        kxCollTool& primitives = *manager.GetTool(params);
+        const kxFrame frame = i % 2 == 0 ? scene.PickFrame(random, 15.0) : PickGrazingFrame(scene, primitives, random);
+        primitives.SetPosition(frame);
+        const Everything atRest(primitives, *scene.mesh);
+        ASSERT_EQ(operation.CheckPosition(frame, params), atRest.parts != 0);
+        ASSERT_EQ(operation.CheckPositionParts(frame, params), atRest.parts);
+
+        const kxFrameMove move = Scene::PickMove(random, frame);
+        primitives.SetMotion(move);
+        const Everything moving(primitives, *scene.mesh);
+        const auto& expected = moving.intervals.GetIntervals();
+        ASSERT_EQ(operation.CheckMotion(move, params), moving.parts != 0);
+        ASSERT_EQ(operation.CheckMotionParts(move, params), moving.parts);
+        kxParamIntervalList intervals;
+        operation.GetCheckInfo(intervals, move, params, nullptr);
+        ASSERT_EQ(intervals.GetIntervals(), expected);
+        ASSERT_NEAR(operation.GetFirstCollisionParameter(move, params), expected.empty() ? 1.0 : expected[0].GetStart(),
+                    1e-6);
+    }
+}
+
+/// A drop by retraction ends early where the mesh finds room beside a neck or in a groove. One by sweep doesn't.
+enum class Outline
+{
+    Widening,
+    Any
+};
+
+void ExpectJustFreeAfterDrops(const Scene& scene, const ToolPointer& tool, Outline outline, Random& random, int cases)
+{
+    CollOperation operation = MakeOperation(scene.mesh, tool, GetPartsWithExtender());
+    const auto expectJustFree = [&](const kxFrame& frame, const Point& direction)
+    {
+        EXPECT_FALSE(operation.CheckPosition(frame, {}));
+        EXPECT_TRUE(operation.CheckPosition(Shift(frame, -1e-3 * direction), {}));
+    };
+    for (int i = 0; i < cases && !testing::Test::HasFailure(); ++i)
+    {
+        SCOPED_TRACE(i);
+        const kxFrame frame = scene.PickFrame(random, 2.0);
+        const Point direction = random.Direction3d<double>();
+        if (const double share = operation.RetractAlongVector(frame, 4.0 * direction, {}); share > 0.0)
+            expectJustFree(Shift(frame, 4.0 * share * direction), direction);
+        else
+            EXPECT_FALSE(operation.CheckPosition(frame, {}));
+
+        const DropLine line{frame.GetOrigin(), 3.0 * frame.GetAxis()};
+        const DropTool3dResult dropped = operation.DropTool3d(line, {});
+        const DropTool3dResult swept = operation.SweepDropTool3d(line, {});
+        ASSERT_FALSE(dropped.isFree || swept.isFree);
+        expectJustFree(kxFrame(dropped.point, line.direction, alongX), frame.GetAxis());
+        EXPECT_LT(DotProduct(dropped.point - swept.point, frame.GetAxis()), 1e-5);
+        EXPECT_TRUE(outline == Outline::Any || (dropped.point - swept.point).Length() < 1e-5);
+        expectJustFree(kxFrame(swept.point + 1e-5 * frame.GetAxis(), line.direction, alongX), frame.GetAxis());
+
+        const auto [x, y, z] = frame.GetOrigin();
+        expectJustFree(kxFrame({x, y, operation.DropTool2d(x, y, {}).z}, up, alongX), up);
+    }
+}
+
+template <class Tool>
+class CollOperationWithTool : public testing::Test
+{
+protected:
+    static ToolPointer MakeTool(Random& random) { return ToolPointer(new Tool(MakeConvertibleTool<Tool>(random))); }
+
+    /// Its triangles are small, so that the balls round them leave a filter little slack.
+    const Scene scene{"", Optimise({Share(MakeTorusMesh<double>(2.0, 0.7, 20, 8))})};
+};
+
 class CollOperationInScene : public testing::TestWithParam<Scene>
 {
 protected:
@@ -68,39 +165,19 @@ protected:
 } // namespace
 
 INSTANTIATE_TEST_SUITE_P(, CollOperationInScene, testing::ValuesIn(MakeScenes()));
+TYPED_TEST_SUITE(CollOperationWithTool, ConvertibleTools);
 
 TEST_P(CollOperationInScene, AnswersAsALoopOverAllTriangles)
 {
-    const kxCollOpToolParams offsets[] = {{}, {0.1, 0.0, 0.0}, {0.0, 1.5, 1.5}};
     for (const ToolPointer& tool : {MakeBallMill(), MakeBullMill()})
-    {
-        CollOperation operation = MakeOperation(scene.mesh, tool);
-        kxToolManager manager(false, false, 0.01, scene.mesh);
-        manager.SetToolInfo(tool, {}, operation.GetPartParams(), metric, false);
-        for (int i = 0; i < GetCaseCount(25); ++i)
-        {
-            SCOPED_TRACE(i);
-            const kxCollOpToolParams& params = offsets[i % 3];
-            kxCollTool& primitives = *manager.GetTool(params);
-            const kxFrame frame = scene.PickFrame(random, 15.0);
-            primitives.SetPosition(frame);
-            const Everything atRest(primitives, *scene.mesh);
-            ASSERT_EQ(operation.CheckPosition(frame, params), atRest.parts != 0);
-            ASSERT_EQ(operation.CheckPositionParts(frame, params), atRest.parts);
+        ExpectAnswersOfALoop(scene, tool, random, GetCaseCount(25));
+}
 
-            const kxFrameMove move = Scene::PickMove(random, frame);
-            primitives.SetMotion(move);
-            const Everything moving(primitives, *scene.mesh);
-            const auto& expected = moving.intervals.GetIntervals();
-            ASSERT_EQ(operation.CheckMotion(move, params), moving.parts != 0);
-            ASSERT_EQ(operation.CheckMotionParts(move, params), moving.parts);
-            kxParamIntervalList intervals;
-            operation.GetCheckInfo(intervals, move, params, nullptr);
-            ASSERT_EQ(intervals.GetIntervals(), expected);
-            ASSERT_NEAR(operation.GetFirstCollisionParameter(move, params),
-                        expected.empty() ? 1.0 : expected[0].GetStart(), 1e-6);
-        }
-    }
+TYPED_TEST(CollOperationWithTool, AnswersAsALoopOverAllTriangles)
+{
+    Random random(1);
+    for (int i = 0; i < GetCaseCount(4) && !this->HasFailure(); ++i)
+        ExpectAnswersOfALoop(this->scene, this->MakeTool(random), random, 9);
 }
 
 TEST_P(CollOperationInScene, FindsTheFirstCollisionThatSamplingFinds)
@@ -128,34 +205,14 @@ TEST_P(CollOperationInScene, FindsTheFirstCollisionThatSamplingFinds)
 TEST_P(CollOperationInScene, RetractsAndDropsAToolUntilItIsJustFree)
 {
     for (const ToolPointer& tool : {MakeBallMill(), MakeBullMill()})
-    {
-        CollOperation operation = MakeOperation(scene.mesh, tool, GetPartsWithExtender());
-        const auto expectJustFree = [&](const kxFrame& frame, const Point& direction)
-        {
-            EXPECT_FALSE(operation.CheckPosition(frame, {}));
-            EXPECT_TRUE(operation.CheckPosition(Shift(frame, -1e-3 * direction), {}));
-        };
-        for (int i = 0; i < GetCaseCount(12) && !HasFailure(); ++i)
-        {
-            SCOPED_TRACE(i);
-            const kxFrame frame = scene.PickFrame(random, 2.0);
-            const Point direction = random.Direction3d<double>();
-            if (const double share = operation.RetractAlongVector(frame, 4.0 * direction, {}); share > 0.0)
-                expectJustFree(Shift(frame, 4.0 * share * direction), direction);
-            else
-                EXPECT_FALSE(operation.CheckPosition(frame, {}));
+        ExpectJustFreeAfterDrops(scene, tool, Outline::Widening, random, GetCaseCount(12));
+}
 
-            const DropLine line{frame.GetOrigin(), 3.0 * frame.GetAxis()};
-            const DropTool3dResult dropped = operation.DropTool3d(line, {});
-            const DropTool3dResult swept = operation.SweepDropTool3d(line, {});
-            ASSERT_FALSE(dropped.isFree || swept.isFree);
-            expectJustFree(kxFrame(dropped.point, line.direction, alongX), frame.GetAxis());
-            EXPECT_LT((dropped.point - swept.point).Length(), 1e-5);
-
-            const auto [x, y, z] = frame.GetOrigin();
-            expectJustFree(kxFrame({x, y, operation.DropTool2d(x, y, {}).z}, up, alongX), up);
-        }
-    }
+TYPED_TEST(CollOperationWithTool, RetractsAndDropsItUntilItIsJustFree)
+{
+    Random random(2);
+    for (int i = 0; i < GetCaseCount(4); ++i)
+        ExpectJustFreeAfterDrops(this->scene, this->MakeTool(random), Outline::Any, random, 3);
 }
 
 TEST(CollOperation, DropsOntoASlopeAndBesideIt)
@@ -251,6 +308,30 @@ TEST(CollOperation, ChecksAHolderThatIsAMesh)
 
     operation.SetPartParams(GetPartsWithExtender());
     EXPECT_NEAR(operation.DropTool2d(18.0, 0.0, {}).z, 105.0, 1e-5);
+}
+
+TEST(CollOperation, FindsEveryGrazeOfAHolderThatIsAMesh)
+{
+    // The cube's upright edge at (15, 10) reaches 18.03 from the axis. A needle points at it from a little less.
+    const double reach = std::hypot(15.0, 10.0);
+    const Point diagonal = Point(15.0, 10.0, 0.0) / reach;
+    const Point across = CrossProduct(up, diagonal);
+    Random random(1);
+    for (int i = 0; i < GetCaseCount(60); ++i)
+    {
+        const double depth = (i % 2 == 0 ? 1.0 : -1.0) * random.Number(0.02, 0.2);
+        const double margin = random.Integer(0, 1) * 0.5;
+        const Point tip = (reach + margin - depth) * diagonal + 50.0 * up;
+        CollOperation operation =
+            MakeOperation(Optimise({Share(MakePlate(tip, 5.0 * diagonal, 0.01 * up, 1, 1))}), MakeMillWithMeshHolder());
+        const auto spun = [](double angle) { return kxFrame({}, up, {std::cos(angle), std::sin(angle), 0.0}); };
+        const double before = -random.Number(0.1, 1.0);
+        const double after = random.Number(0.1, 1.0);
+        const kxFrameMove moves[] = {{2000.0 * before * across, 2000.0 * after * across, up},
+                                     {spun(before), spun(after)}};
+        for (const kxFrameMove& move : moves)
+            ASSERT_EQ(operation.CheckMotion(move, {0.0, margin, margin}), depth > 0.0) << i << " " << &move - moves;
+    }
 }
 
 TEST(CollOperation, ReportsProgressOfIntervalsAndCanBeCancelled)

@@ -3,6 +3,9 @@
 #include "cadcam/mesh/kxTMesh.h"
 #include "cc/primitives/kxCollPrimitiveGeo.h"
 
+#include <optional>
+#include <vector>
+
 namespace collision
 {
 template <class T>
@@ -59,9 +62,10 @@ public:
     const cadcam::kx3dBoundingBox<double>& GetBoundingBox() const { return m_box; }
     cadcam::kx3dBoundingBox<double> GetFrameBox() const;
 
-    /// At rest the interval is [0, 1] whatever the flag says. A move is sampled in 10 to 500 steps of about 3 units, so
-    /// a graze between two samples goes unnoticed. Its interval reaches from the last free parameter before the first
-    /// contact to the first free one after the last, each found by bisection to 1e-9.
+    /// At rest the interval is [0, 1] whatever the flag says. A move is followed by conservative advancement: no point
+    /// steps farther than the surfaces are known to be apart. Only steps shorter than the tolerance, or a thousandth of
+    /// the mesh's size, are taken on trust. The interval reaches from the last free parameter before the first contact
+    /// to the first free one after the last, each found by bisection to 1e-9.
     kxCheckRes Check();
 
     /// These throw misc::kxException: only Check knows the counterpart.
@@ -70,12 +74,16 @@ public:
     kxCheckRes CheckLineImpl(const Point& start, const Point& end) const override;
 
 private:
+    class Path;
+    using Checker = misc::kxAutoPointer<collision::kxCollChecker<double>>;
+
     double GetLift() const { return m_baseHeight + m_margin; }
-    void CreateChecker(const Counterpart& counterpart);
-    int CountSteps() const;
-    cadcam::kxMatrix<double, 4, 4> GetPlacementAt(double t) const;
-    bool CollidesAt(cadcam::kxMatrix<double, 4, 4> placement);
-    double BisectContact(double free, double colliding);
+    void CreateCheckers(const Counterpart& counterpart);
+    void Place(const kxFrame& frame);
+    bool CollidesAt(const kxFrame& frame);
+    std::optional<double> FindSafeWay(const kxFrame& frame);
+    std::optional<double> FindContact(const Path& path, double from, double to);
+    double BisectContact(const Path& path, double free, double colliding);
 
     kxTolerance m_tolerance;
     double m_baseHeight;
@@ -89,7 +97,11 @@ private:
     kxFrameMove m_motion;
 
     misc::kxAutoPointer<collision::kxCollObject<double>> m_meshObject;
-    misc::kxAutoPointer<collision::kxCollChecker<double>> m_checker;
+    Checker m_checker;
+    /// Tells which of these gaps beyond the margin are kept, far faster than a distance could be measured. They halve
+    /// down to the shortest step, and the last is 0.
+    Checker m_gapChecker;
+    std::vector<double> m_gaps;
 };
 
 } // namespace cc
