@@ -71,9 +71,9 @@ public:
     void MakeHollow(CollisionInteriorGeometry cavity);
     void AddInteriorCone(double bottomRadius, double topRadius, double height)
     {
-        MakeHollow({bottomRadius, topRadius, height});
+        MakeHollow(CollisionInteriorCone(bottomRadius, topRadius, height));
     }
-    void AddInteriorCylinder(double radius, double height) { MakeHollow({radius, radius, height}); }
+    void AddInteriorCylinder(double radius, double height) { MakeHollow(CollisionInteriorCylinder(radius, height)); }
 
     bool HasTruncatedPrimitive() const;
     /// Puts the whole solid in the place of each truncated primitive where the part covers all of it anyway. A part

@@ -22,4 +22,17 @@ struct CollisionInteriorGeometry
     }
 };
 
+struct CollisionInteriorCone : CollisionInteriorGeometry
+{
+    CollisionInteriorCone(double bottomRadius, double topRadius, double height)
+        : CollisionInteriorGeometry{bottomRadius, topRadius, height}
+    {
+    }
+};
+
+struct CollisionInteriorCylinder : CollisionInteriorGeometry
+{
+    CollisionInteriorCylinder(double radius, double height) : CollisionInteriorGeometry{radius, radius, height} {}
+};
+
 } // namespace cc
