@@ -36,14 +36,14 @@ PrimitiveBound GetConicBound(const kxCollConicGeo& conic)
     // The radius at a height means little where the side is all but level.
     constexpr double steepestSlope = 1e3;
     if (!(std::abs(widening) < steepestSlope * conic.GetHeight()))
-        return {{solid.bottom, solid.top, std::max(solid.bottomRadius, solid.topRadius), 0.0}, {}};
-    return {{solid.bottom, solid.top, solid.bottomRadius, widening / conic.GetHeight()}, {}};
+        return {Frustum{solid.bottom, solid.top, std::max(solid.bottomRadius, solid.topRadius), 0.0}, {}};
+    return {Frustum{solid.bottom, solid.top, solid.bottomRadius, widening / conic.GetHeight()}, {}};
 }
 
 PrimitiveBound GetRoundBound(const kxCollPrimitiveGeo& primitive, const std::optional<RoundedDisc>& round = {})
 {
     const double largestRadius = static_cast<const kxCollAnalyticGeo&>(primitive).GetLargestRadius();
-    return {{primitive.GetBottomHeight(), primitive.GetTopHeight(), largestRadius, 0.0}, round};
+    return {Frustum{primitive.GetBottomHeight(), primitive.GetTopHeight(), largestRadius, 0.0}, round};
 }
 
 std::optional<PrimitiveBound> FindBound(const kxCollPrimitiveGeo& primitive)
@@ -60,13 +60,13 @@ std::optional<PrimitiveBound> FindBound(const kxCollPrimitiveGeo& primitive)
     case Sphere:
     {
         const double radius = static_cast<const kxCollSphere&>(primitive).GetRadius();
-        return GetRoundBound(primitive, RoundedDisc{bottom + radius, 0.0, radius});
+        return PrimitiveBound{{}, RoundedDisc{bottom + radius, 0.0, radius}};
     }
     case Torus:
     {
         const auto& torus = static_cast<const kxCollTorus&>(primitive);
         const double corner = torus.GetMinorRadius();
-        return GetRoundBound(primitive, RoundedDisc{bottom + corner, torus.GetMajorRadius(), corner});
+        return PrimitiveBound{{}, RoundedDisc{bottom + corner, torus.GetMajorRadius(), corner}};
     }
     case TruncatedSphere:
     case TruncatedTorus:
@@ -86,7 +86,7 @@ std::optional<PrimitiveBound> FindBound(const kxCollPrimitiveGeo& primitive)
     {
         const auto& mesh = static_cast<const kxCollMesh&>(primitive);
         const Box box = mesh.GetFrameBox();
-        return PrimitiveBound{{box.min.z, box.max.z, mesh.GetRadius(), 0.0}, {}};
+        return PrimitiveBound{Frustum{box.min.z, box.max.z, mesh.GetRadius(), 0.0}, {}};
     }
     case Other:
         break;
@@ -101,12 +101,13 @@ bool IsWithinReach(double beyond, double beside, double reach)
 }
 
 /// The place is given by its height and its distance from the axis.
-bool IsWithinReach(const PrimitiveBound& bound, double height, double distance, double reach)
+bool IsWithinReach(const RoundedDisc& round, double height, double distance, double reach)
 {
-    const auto& [frustum, round] = bound;
-    if (round &&
-        !IsWithinReach(std::abs(height - round->height), distance - round->discRadius, reach + round->rounding))
-        return false;
+    return IsWithinReach(std::abs(height - round.height), distance - round.discRadius, reach + round.rounding);
+}
+
+bool IsWithinReach(const Frustum& frustum, double height, double distance, double reach)
+{
     const double widest = std::max(frustum.bottomRadius, frustum.GetRadiusAt(frustum.top));
     if (!IsWithinReach(std::max(frustum.bottom - height, height - frustum.top), distance - widest, reach))
         return false;
@@ -114,12 +115,12 @@ bool IsWithinReach(const PrimitiveBound& bound, double height, double distance, 
     return besideSide <= 0.0 || Square(besideSide) <= Square(reach) * (1.0 + Square(frustum.slope));
 }
 
-/// From a point to the nearest one of t * travel, for t between two parameters.
-double GetSquaredDistanceToPath(const Point& point, const Point& travel, double from, double to)
+/// From a point to the nearest one of t * travel, for t from 0 to an end.
+double GetSquaredDistanceToPath(const Point& point, const Point& travel, double end)
 {
     const double along = DotProduct(point, travel);
     const double squaredLength = travel.SquaredLength();
-    const double t = along <= from * squaredLength ? from : along >= to * squaredLength ? to : along / squaredLength;
+    const double t = along <= 0.0 ? 0.0 : along >= end * squaredLength ? end : along / squaredLength;
     return (point - t * travel).SquaredLength();
 }
 
@@ -166,8 +167,10 @@ bool CollDistAppStatPos::IsNear(const Point& center, double radius) const
     const Point fromOrigin = center - m_frame.GetOrigin();
     const double height = DotProduct(fromOrigin, m_frame.GetAxis());
     const double distance = (fromOrigin - height * m_frame.GetAxis()).Length();
-    for (const PrimitiveBound& bound : m_bounds)
-        if (IsWithinReach(bound, height, distance, radius + allowance))
+    const double reach = radius + allowance;
+    for (const auto& [frustum, round] : m_bounds)
+        if ((!round || IsWithinReach(*round, height, distance, reach)) &&
+            (!frustum || IsWithinReach(*frustum, height, distance, reach)))
             return true;
     return false;
 }
@@ -183,6 +186,9 @@ void CollDistAppDynPos::PrepareMotion(const kxFrameMove& move)
     m_cosine = 0.5 * sum.Length();
     m_rise = DotProduct(travel, m_middleAxis);
     m_drift = travel - m_rise * m_middleAxis;
+    m_perRise = std::abs(m_rise) > allowance ? 1.0 / m_rise : 0.0;
+    m_perSquaredDrift = m_drift.SquaredLength() > Square(0.1 * allowance) ? 1.0 / m_drift.SquaredLength() : 0.0;
+    m_perCosine = 1.0 / m_cosine;
 }
 
 bool CollDistAppDynPos::IsNear(const Point& center, double radius) const
@@ -192,52 +198,75 @@ bool CollDistAppDynPos::IsNear(const Point& center, double radius) const
     const Place place{height, fromOrigin - height * m_middleAxis};
     const double reach = radius + allowance;
     for (const auto& [frustum, round] : m_bounds)
-        if ((!round || SweepsNear(*round, center, place, reach)) && SweepsNear(frustum, place, reach))
+        if ((!round || SweepsNear(*round, center, place, reach)) && (!frustum || SweepsNear(*frustum, place, reach)))
             return true;
     return false;
 }
 
+/// Nothing when the place is never between the two heights.
+inline std::optional<CollDistAppDynPos::Passage> CollDistAppDynPos::FindPassage(const Place& place, double lowest,
+                                                                                double highest) const
+{
+    const double endHeight = place.height - m_end * m_rise;
+    const double low = std::max(std::min(place.height, endHeight), lowest);
+    const double high = std::min(std::max(place.height, endHeight), highest);
+    if (low > high)
+        return {};
+    if (m_perRise == 0.0)
+        return Passage{low, high, 0.0, m_end};
+    const double atLow = (place.height - low) * m_perRise;
+    const double atHigh = (place.height - high) * m_perRise;
+    return Passage{low, high, std::min(atLow, atHigh), std::max(atLow, atHigh)};
+}
+
+inline double CollDistAppDynPos::GetLeastDistanceFromAxis(const Place& place, const Passage& passage) const
+{
+    const double t = std::clamp(DotProduct(place.across, m_drift) * m_perSquaredDrift, passage.from, passage.to);
+    return (place.across - t * m_drift).Length();
+}
+
 /// While the axis leans from the middle one by an angle a, a point of the frustum at height z and radius r stands at a
 /// height within r sin a of z cos a along the middle axis, and no farther from it than r + |z| sin a.
-bool CollDistAppDynPos::SweepsNear(const Frustum& frustum, const Place& place, double reach) const
+inline bool CollDistAppDynPos::SweepsNear(const Frustum& frustum, const Place& place, double reach) const
 {
     const double rimRise = m_sine * std::max(frustum.bottomRadius, frustum.GetRadiusAt(frustum.top));
     const double lowest = std::min(frustum.bottom, m_cosine * frustum.bottom) - rimRise;
     const double highest = std::max(frustum.top, m_cosine * frustum.top) + rimRise;
-
-    // The heights at which the passing tool sees the place, as far as it reaches them, and when it does.
-    const double endHeight = place.height - m_end * m_rise;
-    const double low = std::max(std::min(place.height, endHeight), lowest - reach);
-    const double high = std::min(std::max(place.height, endHeight), highest + reach);
-    if (low > high)
+    const std::optional<Passage> passage = FindPassage(place, lowest - reach, highest + reach);
+    if (!passage)
         return false;
-    double from = 0.0;
-    double to = m_end;
-    if (std::abs(m_rise) > allowance)
-        std::tie(from, to) = std::minmax<double>({(place.height - low) / m_rise, (place.height - high) / m_rise});
 
     // Only this stretch of the frustum can get to those heights.
-    const double below = low - reach - rimRise;
-    const double above = high + reach + rimRise;
-    const double first = std::clamp(below < 0.0 ? below / m_cosine : below, frustum.bottom, frustum.top);
-    const double last = std::clamp(above > 0.0 ? above / m_cosine : above, frustum.bottom, frustum.top);
+    const double below = passage->low - reach - rimRise;
+    const double above = passage->high + reach + rimRise;
+    const double first = std::clamp(std::min(below, below * m_perCosine), frustum.bottom, frustum.top);
+    const double last = std::clamp(std::max(above, above * m_perCosine), frustum.bottom, frustum.top);
     const double radius = std::max(frustum.GetRadiusAt(first) + m_sine * std::abs(first),
                                    frustum.GetRadiusAt(last) + m_sine * std::abs(last));
-
-    const double distance = std::sqrt(GetSquaredDistanceToPath(place.across, m_drift, from, to));
-    return IsWithinReach(std::max(lowest - high, low - highest), distance - radius, reach);
+    return IsWithinReach(std::max(lowest - passage->high, passage->low - highest),
+                         GetLeastDistanceFromAxis(place, *passage) - radius, reach);
 }
 
-bool CollDistAppDynPos::SweepsNear(const RoundedDisc& round, const Point& center, const Place& place,
-                                   double reach) const
+inline bool CollDistAppDynPos::SweepsNear(const RoundedDisc& round, const Point& center, const Place& place,
+                                          double reach) const
 {
+    reach += round.rounding;
     if (round.discRadius > 0.0)
-        return SweepsNear(Frustum{round.height, round.height, round.discRadius, 0.0}, place, reach + round.rounding);
+    {
+        // The disc leans as a frustum without height.
+        const double rimRise = m_sine * round.discRadius;
+        const double lowest = std::min(round.height, m_cosine * round.height) - rimRise;
+        const double highest = std::max(round.height, m_cosine * round.height) + rimRise;
+        const double radius = round.discRadius + m_sine * std::abs(round.height);
+        const std::optional<Passage> passage = FindPassage(place, lowest - reach, highest + reach);
+        return passage && IsWithinReach(std::max(lowest - passage->high, passage->low - highest),
+                                        GetLeastDistanceFromAxis(place, *passage) - radius, reach);
+    }
     // A ball sweeps a capsule, but for the arc in which a turn lifts its centre off the straight way.
     const Point start = m_move.GetStartAxisPoint(round.height);
     const double bulge = std::abs(round.height) * (1.0 - m_cosine);
-    return GetSquaredDistanceToPath(center - start, m_move.GetEndAxisPoint(round.height) - start, 0.0, m_end) <=
-           Square(reach + round.rounding + bulge);
+    return GetSquaredDistanceToPath(center - start, m_move.GetEndAxisPoint(round.height) - start, m_end) <=
+           Square(reach + bulge);
 }
 
 Box GetStaticBox(const kxCollPrimitiveGeo& primitive, const kxFrame& frame)

@@ -32,7 +32,7 @@ struct PrimitiveBound
         double rounding;
     };
 
-    Frustum frustum;
+    std::optional<Frustum> frustum; ///< none where the round solid is the primitive itself
     std::optional<RoundedDisc> round;
 };
 
@@ -94,6 +94,17 @@ private:
         Point across;  ///< from that axis
     };
 
+    /// The heights from low to high at which the passing tool sees a place, and the parameters between which it does.
+    struct Passage
+    {
+        double low;
+        double high;
+        double from;
+        double to;
+    };
+
+    std::optional<Passage> FindPassage(const Place& place, double lowest, double highest) const;
+    double GetLeastDistanceFromAxis(const Place& place, const Passage& passage) const;
     bool SweepsNear(const PrimitiveBound::Frustum& frustum, const Place& place, double reach) const;
     bool SweepsNear(const PrimitiveBound::RoundedDisc& round, const Point& center, const Place& place,
                     double reach) const;
@@ -105,6 +116,10 @@ private:
     double m_cosine = 1.0;
     double m_rise = 0.0; ///< the origin's travel along the middle axis
     Point m_drift;       ///< and across it
+    /// Reciprocals, as IsNear is the inner loop of a move. 0 where there is nothing to divide by.
+    double m_perRise = 0.0;
+    double m_perSquaredDrift = 0.0;
+    double m_perCosine = 1.0;
 };
 
 /// Boxes that hold primitives at a frame or along a move; empty for no primitives.

@@ -235,17 +235,14 @@ bool kxCollAnalyticGeo::TouchesTriangle(const collTri& triangle) const
     // Most triangles have a corner in the shape, or lie beyond the shape's tangent plane next to a corner.
     const Point corners[] = {ToFrame(triangle.GetVertex(0)), ToFrame(triangle.GetVertex(1)),
                              ToFrame(triangle.GetVertex(2))};
-    Point outward[3];
-    for (int i = 0; i < 3; ++i)
+    for (const Point& corner : corners)
     {
+        Point normal;
         double distance;
-        m_shape->DistanceToPoint(corners[i].GetCoordinates(), nullptr, nullptr, nullptr, nullptr,
-                                 outward[i].GetCoordinates(), distance);
+        m_shape->DistanceToPoint(corner.GetCoordinates(), nullptr, nullptr, nullptr, nullptr, normal.GetCoordinates(),
+                                 distance);
         if (distance <= 0.0)
             return true;
-    }
-    for (const Point& normal : outward)
-    {
         const double lowest =
             std::min({DotProduct(normal, corners[0]), DotProduct(normal, corners[1]), DotProduct(normal, corners[2])});
         if (lowest > m_shape->Support(normal.z, prof::Length2d(normal.GetCoordinates())) + 2.0 * touching)
