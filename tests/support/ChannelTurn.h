@@ -16,5 +16,6 @@ public:
     ChannelTurn& operator=(const ChannelTurn&) = delete;
 
 private:
-    int m_file = open(("/tmp/kx-channel-tests-" + std::to_string(getuid())).c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, 0600);
+    int m_file =
+        open(("/tmp/kx-channel-tests-" + std::to_string(getuid())).c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, 0600);
 };

@@ -94,7 +94,10 @@ void kxViewerGroupStore::AddWithProperties(const Object& object, const mmedia::k
     if (!group)
         return;
     auto& containers = group->containers;
-    if (containers.empty() || containers.back().GetProperties().GetPointSize() != properties.GetPointSize())
+    // Of a member only the colour is drawn; the rest is its container's.
+    const auto getSizes = [](const mmedia::kxGraphicObjectProperties& pen)
+    { return std::pair(pen.GetPointSize(), pen.GetLineWidth()); };
+    if (containers.empty() || getSizes(containers.back().GetProperties()) != getSizes(properties))
         containers.emplace_back().SetProperties(properties);
     containers.back().AddObject(object);
 }
