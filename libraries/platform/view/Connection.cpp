@@ -81,9 +81,10 @@ Connection& GetConnection()
     Connection& connection = connections.all.emplace_back();
     connection.display = display;
     connection.wakeUp = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
-    // Without it Xlib ends the process after the loss has been reported.
+    // Without it Xlib ends the process after the loss has been reported. It has locked the display for this
+    // thread by then, and OpenGL's clean-up at exit would wait for that lock for ever.
     XSetIOErrorExitHandler(
-        display, [](Display*, void*) {}, nullptr);
+        display, [](Display* lost, void*) { XUnlockDisplay(lost); }, nullptr);
     // Otherwise a held key reports a release before each repetition.
     XkbSetDetectableAutoRepeat(display, True, nullptr);
     return connection;

@@ -30,7 +30,7 @@ KX_X(XInitThreads) KX_X(XInternAtom) KX_X(XMapWindow) KX_X(XMoveResizeWindow) KX
 KX_X(XPeekEvent) KX_X(XPending) KX_X(XPutImage) KX_X(XQueryPointer) KX_X(XResizeWindow) KX_X(XSelectInput)
 KX_X(XSendEvent) KX_X(XSetErrorHandler) KX_X(XSetIOErrorExitHandler) KX_X(XSetIOErrorHandler) KX_X(XSetInputFocus)
 KX_X(XSetSelectionOwner) KX_X(XSetWMNormalHints) KX_X(XSetWMProtocols) KX_X(XSync) KX_X(XTranslateCoordinates)
-KX_X(XkbKeycodeToKeysym) KX_X(XkbSetDetectableAutoRepeat)
+KX_X(XUnlockDisplay) KX_X(XkbKeycodeToKeysym) KX_X(XkbSetDetectableAutoRepeat)
 #undef KX_X
     // clang-format on
 
