@@ -1,4 +1,5 @@
 // Replays a session log, such as the one that `machine ./machine.log` writes, and prints what happened in it.
+// With --view it shows the scene in the debug viewer instead, at each collision or warning.
 
 #include "kxOrvexCollisionChecker/session/kxOrvexCollCheckingSessionDeserializer.h"
 
@@ -43,17 +44,22 @@ void Print(const Player::SessionReport& report)
 
 int main(int argc, char** argv)
 {
+    const bool isShown = argc == 3 && argv[2] == std::string("--view");
     // To the player, a file that isn't there is a session in which nothing happened.
-    if (argc != 2 || !std::filesystem::is_regular_file(argv[1]))
+    if ((argc != 2 && !isShown) || !std::filesystem::is_regular_file(argv[1]))
     {
-        std::fputs("Usage: replay LOG\n", stderr);
+        std::fputs("Usage: replay LOG [--view]\n", stderr);
         return 2;
     }
     const kxAutoPointer tally(new Tally);
     try
     {
         Player player(argv[1], tally);
-        Print(player.LoggedPlay());
+        const bool onlyCollisions = true;
+        if (isShown)
+            player.VisualPlay(kxAutoPointer(new Player::VisualizationParameters(onlyCollisions)));
+        else
+            Print(player.LoggedPlay());
         tally->Print();
     }
     catch (const misc::kxException& error)

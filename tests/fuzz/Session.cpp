@@ -112,7 +112,7 @@ extern "C" int LLVMFuzzerInitialize(int*, char***)
         for (const Tool& tool : MakeRandomTools(random))
         {
             ++number;
-            RecordSeed(tool, number, folder + ("/seed" + std::to_string(number)));
+            Try([&] { RecordSeed(tool, number, folder + ("/seed" + std::to_string(number))); });
         }
     return 0;
 }

@@ -132,15 +132,15 @@ void SessionLogger::ObjectChanged(const kxstring& id, const Matrix&, const Matri
         found->second.placement = matrix;
 }
 
-bool SessionLogger::CheckCollision(bool)
+bool SessionLogger::CheckCollision(bool found)
 {
     ++m_checks;
-    CountScene(m_sums);
+    TakeSample(found);
     return true;
 }
 
 bool SessionLogger::SimulateMotion(const kxOrvexCollisionChecker::Motion& motion,
-                                   const kxOrvexCollisionChecker::SimulationTraits&, const int& lastStep, bool)
+                                   const kxOrvexCollisionChecker::SimulationTraits&, const int& lastStep, bool found)
 {
     if (motion.empty())
         return false;
@@ -150,13 +150,20 @@ bool SessionLogger::SimulateMotion(const kxOrvexCollisionChecker::Motion& motion
         for (const auto& [id, matrix] : motion[step])
             ObjectChanged(id, matrix, matrix);
     ++m_motions;
-    CountScene(m_sums);
+    TakeSample(found);
     return true;
 }
 
 void SessionLogger::OnCollisionCheckFailed(const kxOrvexCollisionEvent&, const unsigned int&)
 {
     ++std::atomic_ref(m_collisions);
+}
+
+void SessionLogger::TakeSample(bool found)
+{
+    CountScene(m_sums);
+    if (m_parameters && (found || !m_parameters->DisplayOnlyCollisions()))
+        ViewCurrentScene();
 }
 
 void SessionLogger::CountScene(Census& census) const

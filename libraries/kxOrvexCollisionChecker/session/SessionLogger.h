@@ -49,6 +49,8 @@ private:
 
     struct Object
     {
+        cadcam::kxTPoint3d<float> GetMiddle() const;
+
         Mesh mesh;
         bool isTool = false;
         misc::kxstring remark; ///< shown behind the alias
@@ -79,6 +81,12 @@ private:
     const misc::kxstring& GetAlias(const misc::kxstring& id) const;
     void UpdateCollisionPairs(const misc::kxstring& alias1, const misc::kxstring& alias2, bool hasSafetyDistance);
     void CountScene(Census& census) const;
+    /// What follows a check or a motion.
+    void TakeSample(bool found);
+
+    // SceneView.cpp
+    void ViewCurrentScene() const;
+    void DrawStatistics() const;
 
     std::map<misc::kxstring, misc::kxstring> m_aliases; ///< by id
     std::map<misc::kxstring, Object> m_objects;         ///< by alias

@@ -76,11 +76,12 @@ void Player::Play(const kxstring& defaultLogFile)
 
 const Player::SessionReport Player::LoggedPlay()
 {
-    PlayThroughLogger(nullptr);
+    m_logger = kxAutoPointer(new SessionLogger);
+    Play();
     return m_logger->CreateReport();
 }
 
-void Player::PlayThroughLogger(kxAutoPointer<VisualizationParameters> parameters)
+void Player::VisualPlay(kxAutoPointer<VisualizationParameters> parameters)
 {
     m_logger = kxAutoPointer(new SessionLogger(std::move(parameters)));
     Play();

@@ -43,10 +43,11 @@ public:
 
     void Play(const misc::kxstring& defaultLogFile = {});
     const SessionReport LoggedPlay();
+    /// Shows the scene in the debug viewer after checks and motions, and goes on when the user closes the window.
+    /// misc::kxException without a display.
+    void VisualPlay(misc::kxAutoPointer<VisualizationParameters> parameters);
 
 private:
-    void PlayThroughLogger(misc::kxAutoPointer<VisualizationParameters> parameters);
-
     // RecordReplay.cpp
     void ReplayRecord(std::uint32_t id);
     template <class Layout, class Call, class Mirror>

@@ -1,0 +1,96 @@
+// How the logger shows its scene in the debug viewer.
+
+#include "cadcam/geometry/space/kx3dLine.h"
+#include "cadcam/transform/kx3dTransformationFactory.h"
+#include "kxOrvexCollisionChecker/session/SessionLogger.h"
+#include "mmedia/debug/kxDebugGLView.h"
+
+using misc::kxstring;
+using SessionLogger = kxOrvexCollCheckingSessionDeserializer::SessionLogger;
+namespace view = debugTools::kxDebugGLView;
+
+namespace
+{
+
+using Colour = cadcam::kxTPoint3d<double>;
+constexpr Colour white{1, 1, 1};
+constexpr Colour yellow{1, 1, 0};
+constexpr Colour red{1, 0, 0};
+constexpr Colour lightBlue{0, 0.6, 1};
+
+/// Underscores lead from an object's middle to its name.
+constexpr std::size_t leaderLength = 59;
+/// In pixels.
+constexpr cadcam::kxTPoint2d<float> firstStatisticsLine{10, 310};
+constexpr float lineSpacing = 20;
+
+void BeginGroup(const kxstring& name, bool isVisible, const Colour& colour)
+{
+    view::SetGroup(name, isVisible);
+    view::SetColor(colour);
+}
+
+/// Also after a showing that fails, the next one starts from nothing.
+struct ViewerReset
+{
+    ~ViewerReset() { view::Reset(); }
+};
+
+} // namespace
+
+cadcam::kxTPoint3d<float> SessionLogger::Object::GetMiddle() const
+{
+    const cadcam::kx3dBoundingBox<float>& box = mesh->GetBoundingBox();
+    return TransformPoint(box.IsInitialized() ? (box.min + box.max) / 2 : cadcam::kxTPoint3d<float>(), placement);
+}
+
+void SessionLogger::ViewCurrentScene() const
+{
+    view::SetEnabled(true, true);
+    const ViewerReset reset;
+
+    std::vector<cadcam::kx3dBoundingBox<float>> boxes;
+    for (const auto& [alias, object] : m_objects)
+    {
+        BeginGroup(alias + object.remark, true, white);
+        cadcam::kxTMesh<float> placed(*object.mesh);
+        placed.Transform(object.placement);
+        view::Add(placed, false, false);
+        if (placed.GetBoundingBox().IsInitialized())
+            boxes.push_back(placed.GetBoundingBox());
+    }
+
+    BeginGroup(L"--[ bounding boxes ]--", m_parameters->AreBoundingBoxesEnabled(), yellow);
+    for (const auto& box : boxes)
+        view::Add(box);
+
+    BeginGroup(L"--[ coll.check pairs ]--", m_parameters->AreCollisionPairsMarkingsEnabled(), red);
+    for (const Pair& pair : m_pairs)
+        view::Add(cadcam::kx3dLine<float>(m_objects.at(pair.first).GetMiddle(), m_objects.at(pair.second).GetMiddle()));
+
+    BeginGroup(L"--[ labels ]--", m_parameters->AreObjectIDsEnabled(), lightBlue);
+    for (const auto& [alias, object] : m_objects)
+        view::AddText(kxstring(std::wstring(leaderLength, L'_')) + alias + object.remark, object.GetMiddle());
+
+    BeginGroup(L"--[ statistics ]--", m_parameters->AreStatisticsEnabled(), white);
+    DrawStatistics();
+
+    view::Show(true, false, {});
+}
+
+void SessionLogger::DrawStatistics() const
+{
+    Census scene;
+    CountScene(scene);
+    const std::pair<const wchar_t*, std::uint64_t> lines[] = {
+        {L"Active collision pairs: ", scene.pairs},    {L"Safety distance coll pairs: ", scene.pairsWithDistance},
+        {L"Active objects: ", scene.objects},          {L"Active tools: ", scene.tools},
+        {L"Active triangles: ", scene.triangles},      {L"SimulateMotion() calls: ", m_motions},
+        {L"Collision check method calls: ", m_checks}, {L"Collision count: ", m_collisions}};
+    cadcam::kxTPoint2d<float> position = firstStatisticsLine;
+    for (const auto& [label, number] : lines)
+    {
+        view::AddScreenText(label + std::to_wstring(number), position);
+        position.y -= lineSpacing;
+    }
+}
