@@ -94,6 +94,10 @@ std::vector<kx3dPolyLine<T>> kxRevolveProfileSrv<T>::RevolveToPolyLines(const kx
                                                                         bool axialFromZ) const
 {
     const std::size_t count = GetStepCount(profile, axis);
+    // Four million triangles. A few numbers of an absurd size would otherwise ask for all the memory there is.
+    constexpr std::size_t mostPoints = 1 << 21;
+    if (count * profile.GetPoints().size() > mostPoints)
+        throw misc::kxException(0, L"Profile could not be revolved. (too many points)");
     const T step = static_cast<T>(2 * std::numbers::pi / static_cast<double>(count));
     std::vector<kx3dPolyLine<T>> meridians;
     for (std::size_t i = 0; i < count; ++i)

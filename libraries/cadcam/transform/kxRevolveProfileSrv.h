@@ -37,7 +37,7 @@ public:
     /// without axialFromZ. Points that fall onto the one before them are dropped.
     static kx3dPolyLine<T> RotateProfile(const kx3dPolyLine<T>& profile, T angle, RevolutionAxis axis, bool axialFromZ);
     /// The meridians at even steps, starting with the profile itself. With checkPointCount those
-    /// that lost a point are left out.
+    /// that lost a point are left out. kxException for more than two million points in all.
     std::vector<kx3dPolyLine<T>> RevolveToPolyLines(const kx3dPolyLine<T>& profile, bool checkPointCount,
                                                     RevolutionAxis axis, bool axialFromZ) const;
 

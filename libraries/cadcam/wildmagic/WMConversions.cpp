@@ -19,6 +19,20 @@ namespace WMAdapter
 
 using namespace cadcam;
 
+namespace
+{
+
+/// Wild Magic ends the process where it meets the root of something that isn't a number.
+template <class T>
+Wm5::Vector2<T> ToMeasurable(const kxTPoint2d<T>& point)
+{
+    if (!std::isfinite(point.SquaredLength()))
+        throw misc::kxException(0, L"A point of a line or an arc is too far away, or not a number");
+    return {point.x, point.y};
+}
+
+} // namespace
+
 template <class T>
 Wm5::Vector2<T> ToWmVector2(const kxTPoint2d<T>& point)
 {
@@ -52,7 +66,7 @@ void FromWmVector2(const Wm5::Vector2<T>& vector, kx2dPoint<T>& point)
 template <class T>
 Wm5::Segment2<T> ToWmSegment2(const kx2dLine<T>& line)
 {
-    return {ToWmVector2(line.GetStartPoint()), ToWmVector2(line.GetEndPoint())};
+    return {ToMeasurable(line.GetStartPoint()), ToMeasurable(line.GetEndPoint())};
 }
 
 template <class T>
@@ -71,8 +85,8 @@ Wm5::Line2<T> ToWmLine2(const kx2dLine<T>& line)
 template <class T>
 Wm5::Arc2<T> ToWmArc2(const kx2dArc<T>& arc)
 {
-    const Wm5::Vector2<T> start = ToWmVector2(arc.GetStartPoint());
-    const Wm5::Vector2<T> end = ToWmVector2(arc.GetEndPoint());
+    const Wm5::Vector2<T> start = ToMeasurable(arc.GetStartPoint());
+    const Wm5::Vector2<T> end = ToMeasurable(arc.GetEndPoint());
     return {ToWmVector2(arc.GetCenter()), arc.GetRadius(), arc.IsClockwise() ? end : start,
             arc.IsClockwise() ? start : end};
 }

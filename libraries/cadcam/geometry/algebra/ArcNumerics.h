@@ -9,8 +9,8 @@
 namespace cadcam
 {
 
-/// A gigabyte of points: nothing polygonizes an arc into more chords.
-inline constexpr std::size_t maximumArcSegments = std::size_t(1) << 26;
+/// 64 megabytes of points: nothing polygonizes an arc into more chords.
+inline constexpr std::size_t maximumArcSegments = std::size_t(1) << 22;
 
 /// The largest step in radians whose chord stays within the tolerance of the arc; never less than
 /// 1e-6 in float, 1e-12 in double.
