@@ -41,7 +41,8 @@ struct ViewerReset
 cadcam::kxTPoint3d<float> SessionLogger::Object::GetMiddle() const
 {
     const cadcam::kx3dBoundingBox<float>& box = mesh->GetBoundingBox();
-    return TransformPoint(box.IsInitialized() ? (box.min + box.max) / 2 : cadcam::kxTPoint3d<float>(), placement);
+    const auto middle = box.IsInitialized() ? (box.min + box.max) / 2 : cadcam::kxTPoint3d<float>();
+    return cadcam::kx3dTransformationFactory::TransformPoint(middle, placement);
 }
 
 void SessionLogger::ViewCurrentScene() const

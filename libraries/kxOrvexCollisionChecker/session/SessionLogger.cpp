@@ -16,6 +16,8 @@ namespace
 
 constexpr float toolMeshTolerance = 0.1f;
 constexpr double shapeMeshTolerance = 0.5;
+/// Of its diagonal: a shape of more than 50 m gets a coarser mesh, not a larger one.
+constexpr double leastRelativeTolerance = 1e-5;
 
 kxstring SubstChar(wchar_t unit)
 {
@@ -72,8 +74,9 @@ void SessionLogger::AddObject(const kxstring& id, const kxAutoPointer<cadcam::kx
     if (shape)
     {
         shape->AcceptVisitor(shapeClass);
-        CopyMeshData(*cadcam::kxMeshFactory<double>::CreateShapeMesh(*shape, mesh->GetUnits(), shapeMeshTolerance),
-                     *mesh);
+        const double tolerance =
+            std::max(shapeMeshTolerance, leastRelativeTolerance * shape->GetBoundingBox().GetDiagonal());
+        CopyMeshData(*cadcam::kxMeshFactory<double>::CreateShapeMesh(*shape, mesh->GetUnits(), tolerance), *mesh);
     }
     SetObject(id, mesh, false, L" [" + shapeClass.name + L"]");
 }
