@@ -9,6 +9,7 @@
 #include "cadcam/offset/ContourOffset.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"
 #include "cadcam/wildmagic/Triangulation.h"
+#include "misc/errors/kxException.h"
 
 namespace cadcam
 {
@@ -41,9 +42,13 @@ std::vector<kx2dPolyLine<T>> GetOutlines(const kx2dContour<T>& contour, T offset
     std::vector<kx2dPolyLine<T>> outlines;
     for (const kx2dContour<T>& piece : OffsetProfileContour(kx2dContourUtils::FlattenContour(contour), offset))
     {
+        const kx2dPolyLine<T> polyLine = kx2dGeometryPolygonizer<T>::ToPolyLine(piece, tolerance);
+        // The caps take the square of this in time, and one arc of an absurd radius gives millions.
+        constexpr std::size_t mostPoints = 20'000;
+        if (polyLine.GetPoints().size() > mostPoints)
+            throw misc::kxException(0, L"Profile could not be extruded. (too many points)");
         // The walls must stand on the edges of the caps, or the seam between them is open.
-        kx2dPolyLine<T> outline = WMAdapter::GetTriangulatedBorder(
-            MakeClosedOutline(kx2dGeometryPolygonizer<T>::ToPolyLine(piece, tolerance)));
+        kx2dPolyLine<T> outline = WMAdapter::GetTriangulatedBorder(MakeClosedOutline(polyLine));
         if (!outline.GetPoints().empty())
             outlines.push_back(std::move(outline));
     }

@@ -8,7 +8,7 @@ namespace cadcam
 
 /// The closed surface of a prism, facing outwards: walls and two caps for each of its contours, which lie in the given
 /// plane. A POSITIVE offset GROWS it on all sides; one that takes more than its depth leaves it flat in its middle.
-/// Fails as the offset and the triangulation of its contours do.
+/// Fails as the offset and the triangulation of its contours do, and for an outline of more than 20,000 chords.
 template <class T>
 misc::kxAutoPointer<kxTMesh<T>> CreateExtrudedSolidMesh(const kxExtrudedSolidDefinition<T>& solid,
                                                         std::type_identity_t<T> offset,

@@ -1,4 +1,5 @@
 #include "cadcam/wildmagic/WMIntersections2d.h"
+#include "misc/errors/kxException.h"
 #include "support/Random.h"
 
 #include <gtest/gtest.h>
@@ -155,6 +156,13 @@ TEST(WildMagic2d, ArcsMeetSegments)
     Points before{{9, 9}};
     EXPECT_FALSE(IntersectArcWithSegment(Arc({0, 0}, 1, 0, 360), Line({2, 0}, {3, 0}), before));
     EXPECT_EQ(before, Points({{9, 9}}));
+}
+
+TEST(WildMagic2d, RefusesLinesThatItCannotMeasure)
+{
+    Points points;
+    for (const double far : {std::nan(""), HUGE_VAL, 1e300})
+        EXPECT_THROW(IntersectSegments(Line({0, 0}, {4, 0}), Line({1, -1}, {far, far}), points), misc::kxException);
 }
 
 TEST(WildMagic2d, LinesAndSegments)

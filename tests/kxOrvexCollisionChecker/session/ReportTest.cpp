@@ -1,7 +1,10 @@
 #include "SessionTest.h"
 
+#include "cadcam/geometry/plane/kx2dArc.h"
 #include "cadcam/geometry/shapes/kxBox.h"
 #include "cadcam/toolmesh/kxToolMeshCreator.h"
+#include "cadcam/toolparts/solids/kxExtrudedSolidDefinition.h"
+#include "cadcam/tools/AllTools.h"
 
 using namespace host;
 
@@ -78,4 +81,23 @@ TEST_F(Report, AliasesShowControlCharacters)
     EXPECT_EQ(Player::SessionLogger::CreateAlias(L"T1", true), L"tool-geo 'T1'");
     EXPECT_EQ(Player::SessionLogger::CreateAlias(L"", false), L"part-geo '^@'");
     EXPECT_EQ(Player::SessionLogger::CreateAlias(L"a\tb\x1F '\x7F\u00E9", false), L"part-geo 'a^Ib^_ '^<\u00E9'");
+}
+
+TEST_F(Report, AbsurdSizesDoNotTakeAllMemory)
+{
+    Player::SessionLogger logger;
+    logger.AddObject(L"planet", Ball(1e9));
+    logger.CheckCollision(false);
+    EXPECT_LT(logger.CreateReport().GetAverageNumberOfActiveTriangles(), 500'000u);
+
+    const cadcam::kxTool::Holder noHolder(metric);
+    const Tool ballMill(new cadcam::kxSpherMill(1e9, noHolder, 2e9, 1e9, cadcam::kxTool::Arbor(metric), metric));
+    EXPECT_MESSAGE(logger.AddObject(L"T", ballMill, 0.1), L"Profile could not be revolved. (too many points)");
+
+    cadcam::kx2dContour<double> circle;
+    circle.AddGeometry(misc::kxAutoPointer(new cadcam::kx2dArc<double>({0, 0}, 1e8, 0, 360)));
+    const cadcam::kxCuttingPartDefinition<double> disc(
+        cadcam::kxExtrudedSolidDefinition<double>::CreateFromContours({circle}, 1e-6, -5, 0, metric));
+    EXPECT_MESSAGE(logger.AddObject(L"T", Tool(new cadcam::kxGenericExtrudedTool(disc, noHolder, metric)), 0.1),
+                   L"Profile could not be extruded. (too many points)");
 }
