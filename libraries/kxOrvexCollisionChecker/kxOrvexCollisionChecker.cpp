@@ -1,5 +1,6 @@
 #include "kxOrvexCollisionChecker/kxOrvexCollisionChecker.h"
 
+#include "cadcam/toolops/kxToolPartDefinitionOptimizer.h"
 #include "kxOrvexCollisionChecker/kxCollisionCheckHelper.h"
 #include "kxOrvexCollisionChecker/scene/kxCollisionCheck.h"
 #include "kxOrvexCollisionChecker/session/LogFiles.h"
@@ -356,4 +357,9 @@ const double& kxOrvexCollisionChecker::GetCollisionDetectionTolerance() const
 const std::set<double>& kxOrvexCollisionChecker::GetAdditionalDepthThresholds() const
 {
     return m_check->GetAdditionalDepthThresholds();
+}
+
+void kxOrvexCollisionChecker::OptimizeToolPartProfiles(kxAutoPointer<const kxTool>& tool)
+{
+    cadcam::kxToolPartDefinitionOptimizer::Optimize(tool);
 }

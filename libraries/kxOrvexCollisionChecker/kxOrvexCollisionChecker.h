@@ -142,7 +142,7 @@ public:
 
     /// Places the object. A swept pair goes there from the placement before, or from the start matrix. Only an
     /// object's last move before a check is swept, and none before a pair's first check. Throws for a matrix that is
-    /// singular or not finite.
+    /// singular or not finite, as which all beyond 1e12 counts.
     void ObjectChanged(const misc::kxstring& id, const Matrix& matrix);
     void ObjectChanged(const misc::kxstring& id, const Matrix& startMatrix, const Matrix& matrix);
     /// Whether any pair gave an event, of collision or of proximity. Swept pairs check their last move, unless
@@ -160,7 +160,7 @@ public:
     void RegisterNotificationHandler(misc::kxAutoPointer<kxOrvexCollisionCheckerNotificationHandler> handler,
                                      bool reportComponentsWithoutCheck = false);
     /// On, as at first: events come after the check, on the caller's thread, in the order of the pairs. Off: at once,
-    /// on the thread that found them, and a handler must not call the checker.
+    /// on the thread that found them, and a handler must not call the checker: checking, adding and removing throw.
     void ThreadSafeNotification(bool enable);
     bool IsThreadSafeNotificationEnabled() const;
     /// The caller still waits for the answer.
@@ -178,6 +178,9 @@ public:
     void SetCollisionDetectionTolerance(const double& tolerance, const std::set<double>& additionalDepthThresholds);
     const double& GetCollisionDetectionTolerance() const;
     const std::set<double>& GetAdditionalDepthThresholds() const;
+
+    /// Points to a new tool of the same shape afterwards, whose parts have their profiles in normal form.
+    static void OptimizeToolPartProfiles(misc::kxAutoPointer<const cadcam::kxTool>& tool);
 
 private:
     friend class kxOrvexCollCheckingSessionDeserializer;

@@ -99,6 +99,40 @@ TEST(Threads, AnExceptionOfAHandlerReachesTheCallerAndTheCheckerGoesOn)
     }
 }
 
+TEST(Threads, AHandlerMayChangeTheSceneUnlessItIsCalledDuringTheCheck)
+{
+    struct Meddler : Ear
+    {
+        void OnCollisionCheckFailed(const kxOrvexCollisionEvent&, const unsigned int&) override
+        {
+            if (call)
+                std::exchange(call, {})();
+        }
+        std::function<void()> call;
+    };
+    Machine machine(0.01, {}, 0, true);
+    const misc::kxAutoPointer meddler(new Meddler);
+    machine.RegisterNotificationHandler(meddler);
+    const std::function<void()> calls[] = {[&] { machine.CheckCollision(); }, [&] { machine.RemoveObject(L"T"); },
+                                           [&] { machine.AddObject(L"T", BareMill(), 0.01); },
+                                           [&] { machine.Reset(); }};
+    for (const bool worker : {false, true})
+        for (const std::function<void()>& call : calls)
+        {
+            machine.RunCheckOnSeparateThread(worker);
+            machine.AddObject(L"T", Mill(), 0.01);
+            machine.AddObject(L"wall", Block({0, -50, -9}, {1, 50, 99}));
+            machine.AddCollisionPair(L"T", L"wall");
+
+            machine.ThreadSafeNotification(false);
+            meddler->call = call;
+            EXPECT_MESSAGE(machine.Check(), L"Task not completed");
+            machine.ThreadSafeNotification(true);
+            meddler->call = call;
+            EXPECT_GE(machine.Check().size(), 4u);
+        }
+}
+
 TEST(Threads, FollowTheSizeOfTheScene)
 {
     if (std::thread::hardware_concurrency() < 2)

@@ -32,7 +32,7 @@ protected:
         leaf.object, floorObject, leaf.depthObjects, 0.1, ProximityThresholdFactory::Create(3.0))};
     SweptMesh swept{*floor};
     kxDynamicCollisionChecker dynamic{
-        atRest, misc::kxAutoPointer(new kxToolMotionCheck(tool, 15, swept, 0.1, {1, 2}, nullptr))};
+        atRest, misc::kxAutoPointer(new kxToolMotionCheck(tool, 15, swept, 0.1, {1, 2}, nullptr, 0.1))};
 };
 
 } // namespace

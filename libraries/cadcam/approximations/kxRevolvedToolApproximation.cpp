@@ -5,7 +5,8 @@
 #include "cadcam/profiles/kxRevolvedProfileComposition.h"
 #include "cadcam/profiles/kxRevolvedProfileNormalization.h"
 #include "cadcam/toolparts/solids/kxRevolvedSolidDefinition.h"
-#include "cadcam/tools/generic/kxGenericRevolvedTool.h"
+#include "cadcam/tools/PartBases.h"
+#include "cadcam/tools/revolved/kxRevolvedTool.h"
 #include "cadcam/transform/ProfileTransformations.h"
 #include "misc/errors/kxcadcamException.h"
 
@@ -16,13 +17,6 @@ namespace
 {
 
 constexpr double joinTolerance = kxRevolvedProfileNormalization::profileTolerance<double>;
-
-/// The heights of a tool count from its lowest point, and only a generic one may have that elsewhere than at 0.
-double GetBottom(const kxRevolvedTool& tool)
-{
-    const auto* const generic = dynamic_cast<const kxGenericRevolvedTool*>(&tool);
-    return generic ? generic->GetShaftMinZ() : 0;
-}
 
 bool IsRevolved(const kxToolPartDefinition<double>& part)
 {
@@ -35,7 +29,7 @@ template <class T>
 kxRevolvedToolApproximation<T>::kxRevolvedToolApproximation(const kxRevolvedTool& tool, T approximationTolerance,
                                                             T profileTolerance)
     : m_units(tool.GetUnits()), m_approximationTolerance(approximationTolerance), m_profileTolerance(profileTolerance),
-      m_arborBase(GetBottom(tool) + tool.GetToolHeight()), m_holderBase(GetBottom(tool) + tool.GetHeightBelowHolder())
+      m_arborBase(cadcam::GetArborBase(tool)), m_holderBase(cadcam::GetHolderBase(tool))
 {
     if (IsRevolved(tool.GetArbor()))
         m_arbor = GetPartProfile(tool.GetArbor(), m_arborBase);

@@ -8,6 +8,7 @@
 #include "cadcam/toolparts/solids/kxRevolvedSolidDefinition.h"
 #include "cadcam/toolparts/solids/kxWireSolidDefinition.h"
 #include "cadcam/tools/AllTools.h"
+#include "cadcam/tools/PartBases.h"
 #include "cadcam/tools/visitors/kxToolCaster.h"
 #include "cadcam/turning/InsertContours.h"
 #include "cadcam/turning/kxTurningToolHelper.h"
@@ -57,13 +58,11 @@ public:
             extractor.GetContour(profile, SelectToolParts(part), false);
             return kxRevolvedSolidDefinition<double>(*profile, tool.GetUnits());
         };
-        const double tip =
-            kxToolCaster::IsGenericRevolved(tool) ? kxToolCaster::CastToGenericRevolved(tool).GetShaftMinZ() : 0;
 
         m_parts.cuttingParts = {PlacePart(CuttingPart(getSolid(CUTTING_PART)))};
         m_parts.nonCuttingParts = {PlacePart(NonCuttingPart(getSolid(NON_CUTTING_PART)))};
-        m_parts.arbors = {PlacePart(tool.GetArbor(), tool.GetToolHeight() + tip)};
-        m_parts.holders = {PlacePart(tool.GetHolder(), tool.GetHeightBelowHolder() + tip)};
+        m_parts.arbors = {PlacePart(tool.GetArbor(), GetArborBase(tool))};
+        m_parts.holders = {PlacePart(tool.GetHolder(), GetHolderBase(tool))};
     }
 
     void Visit(const kxExtrudedTool& tool) override

@@ -7,6 +7,7 @@
 #include "cadcam/toolmesh/kxRevolvedToolMeshCreator.h"
 #include "cadcam/toolmesh/kxToolMeshCreator.h"
 #include "cadcam/toolparts/solids/kxRevolvedSolidDefinition.h"
+#include "cadcam/tools/generic/kxGenericRevolvedTool.h"
 #include "cadcam/tools/revolved/MillingTools.h"
 #include "cadcam/tools/visitors/kxToolCaster.h"
 #include "cadcam/tools/visitors/kxToolTypeQuery.h"
@@ -41,7 +42,8 @@ struct Request
 cc::kxCollTool BuildCollTool(const Request& request)
 {
     const double depth = request.depth;
-    const cc::kxTolerance precision(measures::Units::METRIC, std::abs(depth) <= 1e-12 ? 0.01 : 0.2 * std::abs(depth));
+    const cc::kxTolerance precision(measures::Units::METRIC,
+                                    GetPrimitivePrecision(0.2 * depth, request.approximationTolerance));
     const auto part = [&](unsigned int flag)
     { return cc::kxCollToolPartSettings(precision, -depth, -depth, -depth, (request.partMask & flag) != 0); };
     const cc::kxCollToolSettings settings(part(HOLDER_PART), part(ARBOR_PART), part(NON_CUTTING_PART),
@@ -100,12 +102,31 @@ void RevolveBetween(const Profile& profile, double bottom, double top, kx3dShape
     }
 }
 
+/// From bottom to top. A generic tool may have several cutting and non-cutting parts, in turns.
+std::vector<std::pair<double, double>> GetHeightsOfPart(const kxRevolvedTool& tool, ToolPartFlag flag)
+{
+    std::vector<std::pair<double, double>> heights;
+    kxTool::Box box;
+    const auto* const generic = dynamic_cast<const kxGenericRevolvedTool*>(&tool);
+    if (generic && (flag == CUTTING_PART || flag == NON_CUTTING_PART))
+    {
+        for (const auto& [part, base] : generic->GetShaft().GetPartPlacements(flag))
+            if (part->GetSolidDefinition()->GetBoundingBox(box).IsInitialized())
+                heights.emplace_back(base + box.min.z, base + box.max.z);
+    }
+    else if (tool.GetBoundingBox(box, flag).IsInitialized())
+        heights.emplace_back(flag == CUTTING_PART ? -infinity : box.min.z, box.max.z);
+    return heights;
+}
+
 /// A tool is shrunk as a whole and then cut into its parts, so that no slit opens between them. It grows part by
 /// part, so that what a shoulder gains belongs to its own part.
 template <Profile (*getProfile)(const Request&, unsigned int)>
 PartShapes ShapesAlongProfile(const Request& request)
 {
     const bool shrinks = request.depth > 0;
+    // A neighbour that is built on another road may leave the seam to this part.
+    const double overlap = request.partMask == ALL_TOOL_PARTS ? 0 : request.depth;
     const Profile whole = shrinks ? getProfile(request, ALL_TOOL_PARTS) : Profile();
     PartShapes shapes;
     for (std::size_t index = 0; index < shapes.size(); ++index)
@@ -115,23 +136,21 @@ PartShapes ShapesAlongProfile(const Request& request)
             continue;
         if (!shrinks)
             RevolveBetween(getProfile(request, flag), -infinity, infinity, shapes[index]);
-        else if (kxTool::Box box; request.tool.GetBoundingBox(box, flag).IsInitialized())
-            RevolveBetween(whole, flag == CUTTING_PART ? -infinity : box.min.z, box.max.z, shapes[index]);
+        else
+            for (const auto& [bottom, top] : GetHeightsOfPart(request.tool, flag))
+                RevolveBetween(whole, bottom - overlap, top + overlap, shapes[index]);
     }
     return shapes;
 }
 
 bool IsRevolved(const kxToolPartDefinition<double>& part)
 {
-    return dynamic_cast<const kxRevolvedSolidDefinition<double>*>(part.GetSolidDefinition().Get());
+    return part.GetSolidDefinition()->GetKind() == SolidKind::Revolved;
 }
 
 std::optional<PartShapes> CreateRevolvedPartShapes(const Request& request)
 {
-    const bool hasProfile = (!(request.partMask & HOLDER_PART) || IsRevolved(request.tool.GetHolder())) &&
-                            (!(request.partMask & ARBOR_PART) || IsRevolved(request.tool.GetArbor()));
-    if (!hasProfile)
-        return std::nullopt;
+    const bool hasProfile = IsRevolved(request.tool.GetHolder()) && IsRevolved(request.tool.GetArbor());
     for (const auto road :
          {ShapesOfPrimitives, ShapesAlongProfile<GetOffsetProfile>, ShapesAlongProfile<GetShrunkProfile>})
     {
@@ -143,11 +162,22 @@ std::optional<PartShapes> CreateRevolvedPartShapes(const Request& request)
         {
             // The next road is tried, and after these the meshes, whose failure reaches the host.
         }
+        // A profile that leaves out a part would end short of it.
+        if (!hasProfile)
+            break;
     }
     return std::nullopt;
 }
 
 } // namespace
+
+double GetPrimitivePrecision(double wanted, double approximationTolerance)
+{
+    constexpr double usual = 0.01;
+    if (std::abs(wanted) > 1e-12)
+        return std::abs(wanted);
+    return approximationTolerance > 0 ? std::min(usual, approximationTolerance) : usual;
+}
 
 std::optional<PartShapes> CreatePartShapes(const kxTool& tool, unsigned int partMask, double approximationTolerance,
                                            double depth)
@@ -162,11 +192,26 @@ std::optional<PartShapes> CreatePartShapes(const kxTool& tool, unsigned int part
 
 PartMeshes CreatePartMeshes(const kxTool& tool, unsigned int partMask, double approximationTolerance, double depth)
 {
+    const auto isWanted = [&](std::size_t index) { return (partMask & namedToolParts[index].flag) != 0; };
     PartMeshes meshes;
     for (std::size_t index = 0; index < meshes.size(); ++index)
-        if (const ToolPartFlag flag = namedToolParts[index].flag; partMask & flag)
-            meshes[index] = CreatePartMesh(tool, flag, approximationTolerance, depth);
-    JoinPartMeshes(meshes, depth);
+    {
+        try
+        {
+            meshes[index] = CreatePartMesh(tool, namedToolParts[index].flag, approximationTolerance, depth);
+        }
+        catch (const misc::kxException&)
+        {
+            // The others only tell where the slits are.
+            if (isWanted(index))
+                throw;
+        }
+    }
+    // The top of a saw's blade drops by up to twice the depth.
+    JoinPartMeshes(meshes, IsSawingTool(tool) ? 1.5 * depth : depth);
+    for (std::size_t index = 0; index < meshes.size(); ++index)
+        if (!isWanted(index))
+            meshes[index] = nullptr;
     return meshes;
 }
 

@@ -9,6 +9,9 @@
 // The geometry of some parts of a tool that is shrunk by a depth. Chords leave its curved surfaces by the
 // approximation tolerance at most.
 
+/// How far primitives may leave an outline: as wanted, whatever the sign, but for 0 by the approximation tolerance.
+double GetPrimitivePrecision(double wanted, double approximationTolerance);
+
 /// The solid shapes of a tool's parts, from the tip upwards.
 using PartShapes = std::array<cadcam::kx3dShapeList<double>, 4>;
 
@@ -17,7 +20,7 @@ using PartShapes = std::array<cadcam::kx3dShapeList<double>, 4>;
 std::optional<PartShapes> CreatePartShapes(const cadcam::kxTool& tool, unsigned int partMask,
                                            double approximationTolerance, double depth);
 
-/// Without slits between the parts.
+/// Without slits between them, nor towards the parts that are left out.
 PartMeshes CreatePartMeshes(const cadcam::kxTool& tool, unsigned int partMask, double approximationTolerance,
                             double depth);
 

@@ -39,6 +39,42 @@ cc::kxFrame ToFrame(const Placement& placement)
     return {GetColumn(placement, 3), GetColumn(placement, 2), GetColumn(placement, 0)};
 }
 
+bool IsMirrored(const Placement& placement)
+{
+    return DotProduct(CrossProduct(GetColumn(placement, 0), GetColumn(placement, 1)), GetColumn(placement, 2)) < 0;
+}
+
+unsigned int GetMeshedParts(const cadcam::kxTool& tool)
+{
+    const auto flagIfMeshed = [](const auto& part) -> unsigned int
+    { return part.GetSolidDefinition()->GetKind() == cadcam::SolidKind::Mesh ? part.flag : 0; };
+    const auto* const revolved = dynamic_cast<const cadcam::kxRevolvedTool*>(&tool);
+    return revolved ? flagIfMeshed(revolved->GetHolder()) | flagIfMeshed(revolved->GetArbor()) : 0;
+}
+
+/// Each becomes a needle along its longest edge.
+void WidenDegenerateTriangles(cadcam::kxTMesh<double>& mesh)
+{
+    constexpr double width = 5e-5; // the least at which a point gets an area that counts
+    for (std::size_t index = 0; index < mesh.GetTriangleCount(); ++index)
+    {
+        std::array corners{mesh.GetTrianglePoint(index, 0), mesh.GetTrianglePoint(index, 1),
+                           mesh.GetTrianglePoint(index, 2)};
+        if (!cc::IsDegenerateTriangle(cc::CTriang(&corners[0], &corners[1], &corners[2])))
+            continue;
+        const auto edgeFrom = [&](std::size_t i) { return corners[(i + 1) % 3] - corners[i]; };
+        const std::size_t first =
+            std::ranges::max({0u, 1u, 2u}, {}, [&](std::size_t i) { return edgeFrom(i).SquaredLength(); });
+        const Point along = edgeFrom(first).Length() > width ? edgeFrom(first) : Point(width, 0, 0);
+        const Point across = along.GetNormalized().GetOrthogonal().GetNormalized() * width;
+
+        auto& points = mesh.ChangePoints();
+        const auto added = static_cast<std::uint32_t>(points.size());
+        points.insert(points.end(), {corners[first], corners[first] + along, corners[first] + along / 2 + across});
+        mesh.ChangeTriangles()[index].points = {added, added + 1, added + 2};
+    }
+}
+
 double GetOutermostDistance(const kxCollisionChecker::Threshold& threshold)
 {
     return threshold ? threshold->GetOutermostLimits().x : 0;
@@ -60,32 +96,32 @@ SweptMesh::SweptMesh(const cadcam::kxTMesh<float>& source)
 {
     const misc::kxAutoPointer copy(new cadcam::kxTMesh<double>(source.GetUnits()));
     CopyMeshData(source, *copy);
+    WidenDegenerateTriangles(*copy);
     mesh = copy;
 }
 
 kxToolMotionCheck::kxToolMotionCheck(const misc::kxAutoPointer<const cadcam::kxTool>& tool, unsigned int partSelector,
                                      SweptMesh& otherMesh, double tolerance, const std::set<double>& depthThresholds,
-                                     const kxCollisionChecker::Threshold& threshold)
+                                     const kxCollisionChecker::Threshold& threshold, double precision)
     : m_partSelector(partSelector), m_parts(partSelector), m_tolerance(tolerance), m_depths(depthThresholds),
       m_proximityDistance(GetOutermostDistance(threshold))
 {
     m_depths.insert(tolerance);
-    if (otherMesh.mesh->GetTriangleCount() == 0)
-        return;
     interact::kxUpdateHandlerExecutant progress(L"");
-    m_operation = std::make_unique<cc::CollOperation>(progress, tool->GetUnits(),
-                                                      cc::CollOptMesh::Meshes{otherMesh.mesh}, otherMesh.grid,
-                                                      cc::kxCollOpPartParams::OfParts(m_parts), std::abs(tolerance));
+    m_operation =
+        std::make_unique<cc::CollOperation>(progress, tool->GetUnits(), cc::CollOptMesh::Meshes{otherMesh.mesh},
+                                            otherMesh.grid, cc::kxCollOpPartParams::OfParts(m_parts), precision);
     m_operation->SetTool(tool, {}, false);
     PrepareDepths(m_parts, m_proximityDistance);
+    m_meshedParts = GetMeshedParts(*tool);
 }
 
 void kxToolMotionCheck::SetTool(const misc::kxAutoPointer<const cadcam::kxTool>& tool)
 {
     if (!(cadcam::kxToolCaster::CastToRevolved(*tool).GetDiameter() / 2 > m_tolerance + 1e-12))
         throw kxOrvexCollisionCheckException(kxOrvexCollisionCheckException::toleranceLargerThanTool);
-    if (m_operation)
-        m_operation->SetTool(tool, ShrunkBy(m_tolerance), false);
+    m_operation->SetTool(tool, ShrunkBy(m_tolerance), false);
+    m_meshedParts = GetMeshedParts(*tool);
     m_second.start = m_second.end;
     m_isFirstPlacement = true;
     PrepareDepths(m_parts, m_proximityDistance);
@@ -103,7 +139,7 @@ void kxToolMotionCheck::SetIgnoredParts(unsigned int mask)
 
 void kxToolMotionCheck::PrepareDepths(unsigned int parts, double proximityDistance)
 {
-    if (m_operation && parts != 0)
+    if (parts != 0)
     {
         m_operation->SetPartParams(cc::kxCollOpPartParams::OfParts(parts));
         if (proximityDistance != 0)
@@ -149,7 +185,12 @@ void kxToolMotionCheck::Move(Travel& travel, Matrix start, const Matrix& end)
 
 cc::kxFrameMove kxToolMotionCheck::GetMove() const
 {
-    return {ToFrame(GetRelative(m_first.start, m_second.start)), ToFrame(GetRelative(m_first.end, m_second.end))};
+    const Placement start = GetRelative(m_first.start, m_second.start);
+    const Placement end = GetRelative(m_first.end, m_second.end);
+    // A frame can't mirror, which only revolved parts don't mind.
+    if ((m_parts & m_meshedParts) != 0 && (IsMirrored(start) || IsMirrored(end)))
+        throw misc::kxException(0, L"A meshed tool part that is mirrored against its mesh can't be swept");
+    return {ToFrame(start), ToFrame(end)};
 }
 
 void kxToolMotionCheck::ClearFirstPlacement()
@@ -163,7 +204,7 @@ kxToolMotionCheck::Event kxToolMotionCheck::CheckMotion()
     if (m_result != Result::Untested)
         return m_result == Result::Collision ? Event(new kxOrvexCollisionEvent) : nullptr;
     ClearFirstPlacement();
-    if (!m_operation || m_parts == 0)
+    if (m_parts == 0)
         return nullptr;
 
     const cc::kxFrameMove move = GetMove();

@@ -10,6 +10,7 @@
 #include <set>
 
 /// A mesh that tools are swept against. Its grid is built for the first of its pairs, serves all, and goes with them.
+/// Sweeps pass over triangles without area, which count at rest: here they are widened a little.
 struct SweptMesh
 {
     explicit SweptMesh(const cadcam::kxTMesh<float>& source);
@@ -26,10 +27,10 @@ public:
     using Matrix = cadcam::kxMatrix<float, 4, 4>;
     using Event = kxCollisionChecker::Event;
 
-    /// Throws misc::kxException for a tool that has no exact primitives.
+    /// Throws misc::kxException for a tool that has no exact primitives. Their chords keep to the precision.
     kxToolMotionCheck(const misc::kxAutoPointer<const cadcam::kxTool>& tool, unsigned int partSelector,
                       SweptMesh& otherMesh, double tolerance, const std::set<double>& depthThresholds,
-                      const kxCollisionChecker::Threshold& threshold);
+                      const kxCollisionChecker::Threshold& threshold, double precision);
 
     /// Takes revolved tools only; kxOrvexCollisionCheckException 191 for one no thicker than the tolerance. The next
     /// check is at rest.
@@ -45,7 +46,7 @@ public:
     void MoveSecond(const Matrix& start, const Matrix& end) { Move(m_second, start, end); }
 
     /// Of the tool in the frame of the mesh. Throws misc::kxException when one is scaled against the other, or when
-    /// the axis turns right round.
+    /// the axis turns right round, or when a meshed part is mirrored.
     cc::kxFrameMove GetMove() const;
     /// A move is tested once. After that a collision is repeated without its depth, and a warning isn't.
     Event CheckMotion();
@@ -74,9 +75,10 @@ private:
     Event CheckMotionProximity(const cc::kxFrameMove& move);
     Event CheckMotionCollision(const cc::kxFrameMove& move);
 
-    std::unique_ptr<cc::CollOperationIf> m_operation; ///< none for a mesh without triangles
+    std::unique_ptr<cc::CollOperationIf> m_operation;
     unsigned int m_partSelector;
     unsigned int m_parts; ///< those that aren't ignored
+    unsigned int m_meshedParts = 0;
     double m_tolerance;
     std::set<double> m_depths;       ///< with the tolerance
     std::ptrdiff_t m_depthCount = 0; ///< those that the tool can be shrunk by

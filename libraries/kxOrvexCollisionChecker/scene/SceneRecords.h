@@ -22,6 +22,7 @@ struct ObjectBody
     std::vector<ObjectLeaf> leaves;
     misc::kxAutoPointer<const cadcam::kxTool> tool; ///< empty for a mesh or a shape
     misc::kxAutoPointer<SweptMesh> sweptMesh;       ///< of a mesh added while dynamic collision was enabled
+    double approximationTolerance = 0;              ///< of a tool
 };
 
 struct CollisionPairRecord;

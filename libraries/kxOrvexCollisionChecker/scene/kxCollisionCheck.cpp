@@ -22,12 +22,13 @@ void CheckDepths(double tolerance, const std::set<double>& thresholds)
         throw misc::kxException(0, L"The tolerance and the depth thresholds must be finite");
 }
 
-/// An object placed by such a matrix would touch nothing.
+/// An object placed by such a matrix would touch nothing, or lie beyond what the convex library takes.
 void CheckPlacement(const kxstring& id, const Matrix& matrix)
 {
+    constexpr float largest = 1e12f;
     const auto row = [&](std::size_t i)
     { return cadcam::kxTPoint3d<double>(matrix(i, 0), matrix(i, 1), matrix(i, 2)); };
-    if (!std::ranges::all_of(matrix.values, [](float value) { return std::isfinite(value); }) ||
+    if (!std::ranges::all_of(matrix.values, [](float value) { return std::abs(value) <= largest; }) ||
         DotProduct(row(0), CrossProduct(row(1), row(2))) == 0)
         throw misc::kxException(0, L"The matrix is singular or not finite for the object " + id);
 }
@@ -69,7 +70,7 @@ void kxCollisionCheck::AddObject(const kxstring& id, const kxAutoPointer<const c
     ToolCollObjects objects = kxSolidCollObjectCreator::CreateToolObjects(
         tool, id, approximationTolerance, m_tolerance, m_componentsChecking || enableComponentsChecking,
         m_reportComponentsWithoutCheck, additionalDepthThresholds);
-    SetBody(id, {std::move(objects.leaves), tool, nullptr});
+    SetBody(id, {std::move(objects.leaves), tool, nullptr, approximationTolerance});
     for (const Handler& handler : m_handlers)
         handler->ObjectComponentsCheckingDisabled(objects.componentsWithoutObject, id);
 }
@@ -99,6 +100,7 @@ void kxCollisionCheck::AddWithoutBody(const kxstring& id)
 
 void kxCollisionCheck::SetBody(const kxstring& id, ObjectBody body)
 {
+    RefuseDuringCheck();
     PairRecords pairs;
     if (ObjectState* const known = FindObject(id))
         pairs = RemakePairs(*known, body);
@@ -123,6 +125,7 @@ void kxCollisionCheck::RemoveObject(const kxstring& id)
 
 void kxCollisionCheck::Reset()
 {
+    RefuseDuringCheck();
     m_pairs.clear();
     m_objects.clear();
     m_threadCount.reset();
@@ -180,6 +183,7 @@ void kxCollisionCheck::ObjectChanged(const kxstring& id, const Matrix& startMatr
 // Placing an object takes a fraction of what starting a team of threads does, so one thread places them all.
 void kxCollisionCheck::MoveObjects(const std::vector<kxOrvexCollisionChecker::DecoratedMatrix>& step)
 {
+    RefuseDuringCheck();
     const auto move = [&]
     {
         for (const auto& [id, matrix] : step)

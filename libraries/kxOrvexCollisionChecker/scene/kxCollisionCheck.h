@@ -101,6 +101,8 @@ private:
     void RemoveRecords(std::vector<CollisionPairRecord*> records);
     std::vector<CollisionPairRecord*> GetRecordsBetween(const misc::kxstring& id1, const misc::kxstring& id2);
 
+    /// A handler that is called at once must not pull the pairs from under the check, nor wait for its end.
+    void RefuseDuringCheck() const;
     /// Without a queue, events are delivered at once.
     bool CheckPairs(bool staticCheckOnly, EventQueue* queue);
 
@@ -118,6 +120,7 @@ private:
     std::list<Handler> m_handlers;
     bool m_reportComponentsWithoutCheck = false;
     bool m_threadSafeNotification = true;
+    bool m_isChecking = false;
     int m_maxParallelChecks = 1;
     std::optional<int> m_threadCount; ///< until a pair comes or goes
     std::shared_ptr<kxCollisionCheckerPersistentThread> m_worker;

@@ -27,13 +27,31 @@ unsigned int GetDepthLevel(const kxOrvexCollisionEvent& event, const std::set<do
 
 bool kxCollisionCheck::CheckCollision(bool staticCheckOnly)
 {
+    RefuseDuringCheck();
     EventQueue queue;
     const auto check = [&] { return CheckPairs(staticCheckOnly, m_threadSafeNotification ? &queue : nullptr); };
     const auto worker = m_worker;
-    const bool found = worker ? worker->Submit(check).get() : check();
+    bool found = false;
+    try
+    {
+        m_isChecking = true;
+        found = worker ? worker->Submit(check).get() : check();
+        m_isChecking = false;
+    }
+    catch (...)
+    {
+        m_isChecking = false;
+        throw;
+    }
     for (const auto& [pair, event] : queue)
         event->AcceptVisitor(*this);
     return found;
+}
+
+void kxCollisionCheck::RefuseDuringCheck() const
+{
+    if (m_isChecking)
+        throw misc::kxException(0, L"Task not completed");
 }
 
 bool kxCollisionCheck::CheckPairs(bool staticCheckOnly, EventQueue* queue)

@@ -1,5 +1,6 @@
 #include "kxOrvexCollisionChecker/scene/kxCollisionCheck.h"
 
+#include "kxOrvexCollisionChecker/objects/ToolPartGeometry.h"
 #include "kxOrvexCollisionChecker/pairs/kxDynamicCollisionChecker.h"
 #include "kxOrvexCollisionChecker/pairs/kxStaticCollisionChecker.h"
 
@@ -82,8 +83,9 @@ kxAutoPointer<kxCollisionChecker> kxCollisionCheck::MakeToolChecker(const Object
     if (!m_dynamicCollisionEnabled || !other.sweptMesh)
         return atRest;
 
-    const kxAutoPointer motion(
-        new kxToolMotionCheck(tool.tool, toolLeaf.parts, *other.sweptMesh, m_tolerance, m_depthThresholds, zones));
+    const kxAutoPointer motion(new kxToolMotionCheck(tool.tool, toolLeaf.parts, *other.sweptMesh, m_tolerance,
+                                                     m_depthThresholds, zones,
+                                                     GetPrimitivePrecision(m_tolerance, tool.approximationTolerance)));
     motion->MoveFirst(Matrix(toolLeaf.object->GetPlacement()));
     motion->MoveSecond(Matrix(otherLeaf.object->GetPlacement()));
     return kxAutoPointer<kxCollisionChecker>(new kxDynamicCollisionChecker(atRest, motion));
@@ -105,6 +107,7 @@ kxCollisionCheck::PairRecords kxCollisionCheck::RemakePairs(ObjectState& object,
 
 void kxCollisionCheck::AddRecords(PairRecords records)
 {
+    RefuseDuringCheck();
     for (CollisionPairRecord& made : records)
     {
         CollisionPairRecord& record = *m_pairs.emplace_back(std::make_unique<CollisionPairRecord>(std::move(made)));
@@ -117,6 +120,7 @@ void kxCollisionCheck::AddRecords(PairRecords records)
 
 void kxCollisionCheck::RemoveRecords(std::vector<CollisionPairRecord*> records)
 {
+    RefuseDuringCheck();
     for (CollisionPairRecord* const record : records)
     {
         std::erase(record->firstObject->pairs, record);

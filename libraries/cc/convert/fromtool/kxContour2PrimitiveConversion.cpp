@@ -172,6 +172,14 @@ private:
                                            {radius + lower, radius + upper, m_mode});
     }
 
+    /// An outer and an inner wall that coincide are a fin or a slit without width. Behind a slit there is material.
+    bool HasMaterialWithin(double radius, double y) const
+    {
+        const auto isAround = [&](const Wall& wall)
+        { return wall.lower.y < y && wall.upper.y >= y && wall.GetRadiusAt(y) >= radius; };
+        return std::ranges::count_if(m_outer, isAround) > std::ranges::count_if(m_inner, isAround);
+    }
+
     /// In bands, each with the one inner wall that comes next towards the axis, or with none.
     void AddLine(const Wall& wall)
     {
@@ -188,9 +196,12 @@ private:
         const auto findInner = [&](std::size_t band)
         {
             const double y = 0.5 * (heights[band - 1] + heights[band]);
+            const double radius = wall.GetRadiusAt(y);
+            const bool skipsSlit = !beside.empty() && HasMaterialWithin(radius - level, y);
+            const double limit = skipsSlit ? radius - level : radius;
             const Wall* nearest = nullptr;
             for (const Wall* inner : beside)
-                if (inner->lower.y < y && inner->upper.y > y && inner->GetRadiusAt(y) <= wall.GetRadiusAt(y) &&
+                if (inner->lower.y < y && inner->upper.y > y && inner->GetRadiusAt(y) <= limit &&
                     (!nearest || inner->GetRadiusAt(y) > nearest->GetRadiusAt(y)))
                     nearest = inner;
             return nearest;

@@ -3,6 +3,7 @@
 #include "cadcam/approximations/MillForWire.h"
 #include "cadcam/toolparts/solids/kxRevolvedSolidDefinition.h"
 #include "cadcam/tools/AllTools.h"
+#include "cadcam/tools/PartBases.h"
 #include "cc/convert/describe/StackOutline.h"
 #include "cc/convert/fromtool/Solid2PrimitiveConverter.h"
 #include "cc/primitives/shapes/OffsetMode.h"
@@ -104,8 +105,8 @@ void kxTool2PrimitiveConversionFactory::ConvertHolderAndArbor(const cadcam::kxTo
 {
     const auto convert = [&](const cadcam::kxToolPartDefinition<double>& part, double baseHeight)
     { return ConvertSolid(*part.GetSolidIn(tool.GetUnits()), m_body.tolerance, baseHeight, m_context); };
-    m_holder.Append(convert(tool.GetHolder(), tool.GetHeightBelowHolder()));
-    m_arbor.Append(convert(tool.GetArbor(), tool.GetToolHeight()));
+    m_holder.Append(convert(tool.GetHolder(), GetHolderBase(tool)));
+    m_arbor.Append(convert(tool.GetArbor(), GetArborBase(tool)));
 }
 
 void kxTool2PrimitiveConversionFactory::ConvertNonCuttingPart(double toolHeight, double cuttingHeight, double radius,

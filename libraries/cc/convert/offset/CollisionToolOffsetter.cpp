@@ -1,5 +1,6 @@
 #include "cc/convert/offset/CollisionToolOffsetter.h"
 
+#include "cadcam/tools/PartBases.h"
 #include "cadcam/tools/generic/kxGenericRevolvedTool.h"
 #include "cc/convert/fromtool/Solid2PrimitiveConverter.h"
 #include "cc/convert/fromtool/kxTool2PrimitiveConversionFactory.h"
@@ -91,11 +92,11 @@ void CollisionToolOffsetter::OffsetHolderAndArbor(const cadcam::kxTool& tool) co
 {
     if (!CopyIfUnchanged(*m_sources.holder, *m_destinations.holder, m_settings.holder.offsets))
         OffsetPartBySolidDefinition(m_sources.holder->vectors.front(), m_settings.holder.offsets,
-                                    *tool.GetHolder().GetSolidIn(tool.GetUnits()), tool.GetHeightBelowHolder(),
+                                    *tool.GetHolder().GetSolidIn(tool.GetUnits()), GetHolderBase(tool),
                                     *m_destinations.holder);
     if (!CopyIfUnchanged(*m_sources.arbor, *m_destinations.arbor, m_settings.arbor.offsets))
         OffsetPartBySolidDefinition(m_sources.arbor->vectors.front(), m_settings.arbor.offsets,
-                                    *tool.GetArbor().GetSolidIn(tool.GetUnits()), tool.GetToolHeight(),
+                                    *tool.GetArbor().GetSolidIn(tool.GetUnits()), GetArborBase(tool),
                                     *m_destinations.arbor);
 }
 

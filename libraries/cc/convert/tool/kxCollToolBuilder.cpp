@@ -95,7 +95,12 @@ public:
     {
         kxTool2PrimitiveConversionFactory factory(&m_holder, &m_arbor, &m_tip, &m_body, &m_nonCutting, context);
         tool.AcceptVisitor(factory);
+        // Inactive flutes count where the shaft may have to close a seam with them, or must not be joined across them.
+        const bool isActive = m_body.active;
+        if (!isActive && (GetParts().front().GetDepth() > 0.0 || m_nonCutting.vectors.size() > 1))
+            m_body.active = m_tip.active = true;
         m_cutting = GetActiveVectorsSum(m_body, m_tip);
+        m_cutting.active = isActive;
         for (const Part& part : GetParts())
             for (kxPrimitiveVector& vector : part.nominal->vectors)
                 vector.SimplifyTruncatedPrimitives();

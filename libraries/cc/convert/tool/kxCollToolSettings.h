@@ -43,12 +43,15 @@ struct kxCollToolSettings
     double extenderLength;
     bool tipActive; ///< whether the cutting part includes its rounded tip
 
-    /// From all three offsets of the active parts.
+    /// From all three offsets of every part. An inactive one shrinks too: else a part would leave a seam to its
+    /// neighbour that the neighbour, built without it, leaves to the part.
     void SubtractFromOffsets(double value)
     {
         for (kxCollToolPartSettings* part : {&holder, &arbor, &nonCutting, &cutting, &extender})
-            if (auto& [lowerRadial, upperRadial, axial] = part->offsets; part->active)
-                part->offsets = {lowerRadial - value, upperRadial - value, axial - value};
+        {
+            const auto [lowerRadial, upperRadial, axial] = part->offsets;
+            part->offsets = {lowerRadial - value, upperRadial - value, axial - value};
+        }
     }
 };
 

@@ -22,13 +22,13 @@ TEST(kxCollToolPart, SumJoinsWhatIsActive)
     EXPECT_EQ(&GetTopmostVector(two.vectors), &two.vectors[1]);
 }
 
-TEST(kxCollToolSettings, OnlyActivePartsLoseOffset)
+TEST(kxCollToolSettings, InactivePartsLoseOffsetToo)
 {
     const auto part = [](double offset, bool active)
     { return kxCollToolPartSettings(fineTolerance, offset, offset, offset, active); };
     kxCollToolSettings settings(part(1, true), part(2, false), part(3, true), part(4, true), part(5, true), 0.0, true);
     settings.SubtractFromOffsets(0.5);
-    EXPECT_EQ(settings.arbor.offsets.lowerRadial, 2.0);
+    EXPECT_EQ(settings.arbor.offsets.lowerRadial, 1.5);
     EXPECT_EQ(settings.nonCutting.offsets.upperRadial, 2.5);
     EXPECT_EQ(settings.cutting.offsets.axial, 3.5);
 }

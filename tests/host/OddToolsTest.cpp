@@ -1,0 +1,206 @@
+// Tools and meshes of unusual build, each of which takes a road of its own through the library.
+
+#include "cadcam/toolmesh/kxToolMeshCreator.h"
+#include "cadcam/toolparts/solids/kxMeshSolidDefinition.h"
+#include "support/CheckerHost.h"
+#include "support/RandomOutlines.h"
+#include "support/Tools.h"
+
+#include <gtest/gtest.h>
+
+using namespace host;
+
+namespace
+{
+
+using Revolved = cadcam::kxRevolvedSolidDefinition<double>;
+using Cutting = cadcam::kxCuttingPartDefinition<double>;
+using NonCutting = cadcam::kxNonCuttingPartDefinition<double>;
+using Holder = cadcam::kxTool::Holder;
+using Arbor = cadcam::kxTool::Arbor;
+using Corner = cadcam::kxTPoint3d<float>;
+
+Revolved Revolve(const cadcam::kx2dContour<double>& profile)
+{
+    return {profile, metric};
+}
+
+Revolved Rod(double radius, double bottom, double top)
+{
+    return Revolve(OutlineBuilder({0, bottom}).LineTo({radius, bottom}).LineTo({radius, top}).LineTo({0, top}));
+}
+
+/// Radius 5, flute up to 20 and shaft up to 40.
+Tool MillIn(const cadcam::kxSolidDefinition<double>& holder, const Arbor& arbor = Arbor(metric))
+{
+    return Tool(new cadcam::kxEndMill(10, Holder(holder), 40, 20, arbor, metric));
+}
+
+Mesh Triangle(const Corner& a, const Corner& b, const Corner& c)
+{
+    return Mesh(new cadcam::kxTMesh<float>(std::vector{a, b, c},
+                                           std::vector<cadcam::kxMeshTriangle<float>>{{{0, 1, 2}}}, metric));
+}
+
+Mesh Speck()
+{
+    return Triangle({0, 0, 0}, {0.001f, 0, 0}, {0, 0.001f, 0});
+}
+
+/// A tool at the origin, and an obstacle to place about it.
+class Probe : public Machine
+{
+public:
+    Probe(const Tool& tool, const Mesh& obstacle, bool swept, bool perPart, double tolerance = 0.05, double zone = 0)
+        : Machine(tolerance, {}, swept, swept, zone, perPart)
+    {
+        AddObject(L"T", tool, 0.001);
+        AddObject(L"obstacle", obstacle);
+        AddCollisionPair(L"T", L"obstacle");
+        Check();
+    }
+
+    /// The components of the tool that give an event.
+    std::string Touch(float x, float y, float z)
+    {
+        ObjectChanged(L"obstacle", At(x, y, z), At(x, y, z));
+        std::string components;
+        for (const Heard& heard : Check())
+            components += heard.first;
+        return components;
+    }
+};
+
+} // namespace
+
+TEST(OddTools, NoSheetPassesBetweenTwoParts)
+{
+    const Arbor bored(
+        Revolve(OutlineBuilder({0, 4}).LineTo({1, 4}).LineTo({1, 0}).LineTo({8, 0}).LineTo({8, 10}).LineTo({0, 10})));
+    const Tool saw(new cadcam::kxChainSawTool(Holder(Rod(60, 0, 20)), 20, 0, 0, 100, 5, 500, 300, 60, metric));
+    const struct
+    {
+        const char* name;
+        Tool tool;
+        bool isSweepable;
+    } cases[] = {{"mill", Mill(), true},
+                 {"bored arbor", MillIn(Rod(20, 0, 30), bored), true},
+                 {"extruded holder", MillIn(MakePrism({-10, 0}, {10, 20}, 10)), false},
+                 {"saw", saw, false}};
+    const Mesh sheet = Triangle({-500, -500, 0}, {900, -500, 0}, {-500, 900, 0});
+    for (const auto& [name, tool, isSweepable] : cases)
+        for (int mode = 0; mode < (isSweepable ? 4 : 2); ++mode)
+        {
+            Probe probe(tool, sheet, mode & 2, mode & 1);
+            for (const int part : {cadcam::CUTTING_PART, cadcam::NON_CUTTING_PART, cadcam::ARBOR_PART})
+            {
+                cadcam::kxToolMeshCreator<double> creator(0.01, 0, part);
+                tool->AcceptVisitor(creator);
+                const auto mesh = creator.GetMesh();
+                for (int step = -10; step <= 10 && mesh->GetTriangleCount() > 0; ++step)
+                    EXPECT_NE(probe.Touch(0, 0, float(mesh->GetBoundingBox().max.z + 0.0099 * step)), "")
+                        << name << ", mode " << mode << ", above part " << part << ", step " << step;
+            }
+        }
+}
+
+TEST(OddTools, TheHolderStandsOnAShaftThatBeginsBelowTheOrigin)
+{
+    const Tool tool(new cadcam::kxGenericRevolvedTool(Holder(Rod(20, 0, 30)), Arbor(Rod(8, 0, 10)),
+                                                      NonCutting(Rod(3, 0, 10)), Cutting(Rod(5, -5, 5)), metric));
+    for (const bool swept : {false, true})
+    {
+        Probe probe(tool, Speck(), swept, true);
+        EXPECT_EQ(probe.Touch(7, 0, 15.2f), "T (Arbor Part)");
+        EXPECT_EQ(probe.Touch(19, 0, 25.2f), "T (Holder Part)");
+        EXPECT_EQ(probe.Touch(19, 0, 55.2f), "");
+    }
+}
+
+TEST(OddTools, FlutesAndShaftsInTurnsKeepTheirNames)
+{
+    const Revolved barrel = Revolve(OutlineBuilder({0, 0}).LineTo({3, 0}).ArcTo({3, 10}, 70).LineTo({0, 10}));
+    cadcam::kxToolShaft::PartList parts;
+    for (int i = 0; i < 2; ++i)
+    {
+        parts.emplace_back(new Cutting(barrel));
+        parts.emplace_back(new NonCutting(Rod(3, 0, 10)));
+    }
+    const Tool tool(new cadcam::kxGenericRevolvedTool(Holder(metric), Arbor(metric), parts, metric));
+    for (const double tolerance : {0.0, 0.05})
+        for (const bool swept : {false, true})
+        {
+            Probe probe(tool, Speck(), swept, true, tolerance);
+            EXPECT_EQ(probe.Touch(1, 0, 15), "T (Shaft Part)");
+            EXPECT_EQ(probe.Touch(1, 0, 25), "T (Flute Part)");
+        }
+}
+
+TEST(OddTools, WithoutAToleranceAHollowArcKeepsToTheApproximationTolerance)
+{
+    // A quarter circle of radius 10 about (18, 40).
+    const Tool tool = MillIn(Revolve(OutlineBuilder({0, 0}).LineTo({8, 0}).ArcTo({18, 10}, -90).LineTo({0, 10})));
+    for (const bool swept : {false, true})
+    {
+        Probe probe(tool, Speck(), swept, false, 0);
+        for (float angle = 0.2f; angle < 1.4f; angle += 0.02f)
+            for (const float radius : {9.997f, 10.003f})
+                EXPECT_EQ(probe.Touch(18 - radius * std::cos(angle), 0, 40 + radius * std::sin(angle)),
+                          radius > 10 ? "T" : "");
+    }
+}
+
+TEST(OddTools, AGrooveThatTheSafetyDistanceJustClosesHidesNothing)
+{
+    const cadcam::kx2dPolyLine<double> grooved(
+        {{0, 0}, {10, 0}, {10, 5}, {13, 5}, {13, 0}, {17, 0}, {17, 20}, {0, 20}});
+    Probe probe(MillIn(Revolved(grooved, metric)), Speck(), true, false, 0.05, 1.5);
+    EXPECT_EQ(probe.Touch(9, 0, 42), "T");
+}
+
+TEST(OddTools, AMeshedHolderIsSweptWithoutGaps)
+{
+    // An arm along x, 1 thick.
+    const cadcam::kxMeshSolidDefinition<double> arm(
+        cadcam::kxMeshFactory<double>::CreateBoxMesh({0, 0, 0}, {100, 1, 20}, metric));
+    Probe probe(MillIn(arm), Block({0, 0, 45}, {0.2f, 0.2f, 90}), true, false);
+    const auto isHit = [&](const Matrix& end)
+    {
+        probe.ObjectChanged(L"T", Matrix(), end);
+        return probe.CheckCollision();
+    };
+    for (float y = 20; y < 24; y += 0.3f)
+        for (const float x : {95.0f, 100.1f})
+        {
+            probe.Touch(x, y, 0);
+            EXPECT_EQ(isHit(At(0, 100, 0)), x < 100) << y;
+            EXPECT_EQ(isHit(cadcam::MakeRotationMatrix<float>({0, 0, 1}, 170)), x < 100) << y;
+            EXPECT_FALSE(isHit(cadcam::MakeRotationMatrix<float>({0, 0, 1}, -170))) << y;
+            isHit({});
+        }
+
+    Matrix mirror;
+    mirror(1, 1) = -1;
+    EXPECT_THROW(isHit(mirror), misc::kxException);
+}
+
+TEST(OddTools, TrianglesWithoutAreaCountWhenSweptToo)
+{
+    const Corner a(-50, 0, 9), b(50, 0, 9), middle(0, 0, 9);
+    for (const Mesh& mesh : {Triangle(a, middle, b), Triangle(a, b, b), Triangle(middle, middle, middle)})
+    {
+        Probe probe(Mill(), mesh, true, false);
+        EXPECT_EQ(probe.Touch(0, -4.9f, 0), "T");
+        EXPECT_EQ(probe.Touch(0, -5, 0), "");
+        EXPECT_EQ(probe.CheckWith(L"obstacle", At(0, 50, 0)).size(), 1u);
+    }
+}
+
+TEST(OddTools, OptimizingTheProfilesGivesANewToolOfTheSameShape)
+{
+    const Tool original = Mill();
+    Tool tool = original;
+    Checker::OptimizeToolPartProfiles(tool);
+    EXPECT_NE(tool.Get(), original.Get());
+    EXPECT_EQ(Probe(tool, Speck(), false, true).Touch(19, 0, 79), "T (Holder Part)");
+}
