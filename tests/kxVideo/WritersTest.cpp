@@ -4,6 +4,7 @@
 #include "platform/FloatingPoint.h"
 #include "platform/Messages.h"
 #include "support/Exceptions.h"
+#include "support/HostState.h"
 #include "support/TemporaryFolder.h"
 #include "support/VideoFiles.h"
 
@@ -373,16 +374,7 @@ TEST_F(Writers, LeaveTheHostAsItIs)
     const misc::kxFloatingPointStateGuard restore;
     misc::MaskFloatExceptions(platform::floatingPoint::inexact);
     const std::uint32_t control = platform::GetFloatingPointControl();
-    const std::string locale = std::setlocale(LC_ALL, nullptr);
-    const auto getHandlers = []
-    {
-        std::vector<void (*)(int)> handlers;
-        struct sigaction action = {};
-        for (int signal = 1; signal <= SIGSYS && sigaction(signal, nullptr, &action) == 0; ++signal)
-            handlers.push_back(action.sa_handler);
-        return handlers;
-    };
-    const auto handlers = getHandlers();
+    const HostState before;
 
     testing::internal::CaptureStderr();
     for (kxVideoStream* writer : both)
@@ -394,6 +386,5 @@ TEST_F(Writers, LeaveTheHostAsItIs)
     }
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
     EXPECT_EQ(platform::GetFloatingPointControl(), control);
-    EXPECT_EQ(std::setlocale(LC_ALL, nullptr), locale);
-    EXPECT_EQ(getHandlers(), handlers);
+    EXPECT_EQ(HostState(), before);
 }

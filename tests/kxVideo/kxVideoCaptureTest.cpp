@@ -104,23 +104,26 @@ protected:
 
 TEST_F(Capture, TheNumberOfFramesFollowsTheClockThroughAStall)
 {
-    writer.SetFrameRate(50);
-    Clock::time_point first, last;
+    constexpr auto period = 20ms, stall = 600ms;
+    writer.SetFrameRate(1s / period);
+    Clock::time_point first;
+    std::atomic<bool> hasCaughtUp = false;
     writer.onFrame = [&]
     {
-        if (writer.frameCount == 0)
+        const int frame = writer.frameCount;
+        if (frame == 0)
             first = Clock::now();
-        if (writer.frameCount == 1)
-            std::this_thread::sleep_for(600ms);
-        if (writer.frameCount == 40)
-            last = Clock::now();
+        const Clock::duration delay = Clock::now() - (first + frame * period);
+        EXPECT_GE(delay, 0ms);
+        if (frame == 1)
+            std::this_thread::sleep_for(stall);
+        if (frame > 40 && delay < stall / 2)
+            hasCaughtUp = true;
     };
     Start(video);
     EXPECT_MESSAGE(Start(video), "open");
-    WaitUntil([&] { return writer.frameCount > 40; });
+    WaitUntil([&] { return hasCaughtUp.load(); });
     capture.Stop();
-    EXPECT_GE(last - first, 800ms);
-    EXPECT_LT(last - first, 1300ms);
     EXPECT_TRUE(std::ranges::is_sorted(writer.frames));
     EXPECT_GE(writer.frames.front(), 1);
     EXPECT_EQ(source.blockCount, 0);

@@ -36,8 +36,9 @@ public:
             const int nowhere = open("/dev/null", O_WRONLY);
             dup2(nowhere, STDOUT_FILENO);
             dup2(nowhere, STDERR_FILENO);
+            // Keys don't repeat (-r), however long a busy machine takes to release them.
             execlp("Xvfb", "Xvfb", "-displayfd", descriptor.c_str(), "-screen", "0", "1920x1080x24", "-dpi", "96",
-                   "-noreset", "-nolisten", "tcp", nullptr);
+                   "-noreset", "-r", "-nolisten", "tcp", nullptr);
             _exit(EXIT_FAILURE);
         }
         close(number[1]);
@@ -55,6 +56,8 @@ public:
     /// Under the feet of its clients.
     void Stop()
     {
+        // The server of another test may get its number.
+        unsetenv("DISPLAY");
         kill(m_server, SIGTERM);
         waitpid(m_server, nullptr, 0);
     }
@@ -73,6 +76,9 @@ inline void UseVirtualDisplay()
 /// whether it has succeeded.
 inline bool RunWhileServingWindows(const std::string& command)
 {
+    // The command must find the windows shown and named, and then the focus that they have taken on that.
+    platform::ProcessEvents();
+    platform::ProcessEvents();
     auto status = std::async(std::launch::async, [&] { return std::system(command.c_str()); });
     while (status.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
         platform::ProcessEvents(std::chrono::milliseconds(2));

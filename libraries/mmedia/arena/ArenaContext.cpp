@@ -10,6 +10,7 @@ namespace
 {
 
 constexpr std::uint32_t usualAnimationDuration = 600;
+constexpr wchar_t contextIsUnusable[] = L"Couldn't switch to the current OpenGL context.";
 
 [[noreturn]] void ThrowRefusal(const wchar_t* reason)
 {
@@ -115,7 +116,13 @@ void kxOpenGLInteractiveArena::ActivateContext()
 void kxOpenGLInteractiveArena::EnterContext() const
 {
     if (!m_surface || !m_surface->MakeCurrent(m_renderingContext))
-        ThrowRefusal(L"Couldn't switch to the current OpenGL context.");
+        ThrowRefusal(contextIsUnusable);
+}
+
+void kxOpenGLInteractiveArena::CheckSurface() const
+{
+    if (m_surface && !m_surface->Exists())
+        ThrowRefusal(contextIsUnusable);
 }
 
 void kxOpenGLInteractiveArena::AdoptCurrentContext()

@@ -121,6 +121,7 @@ void kxOpenGLInteractiveArena::DrawFrame(bool labels)
 
 void kxOpenGLInteractiveArena::ConfineToViewport()
 {
+    CheckSurface();
     glScissor(m_viewport.x, m_viewport.y, m_viewport.width, m_viewport.height);
     glEnable(GL_SCISSOR_TEST);
     ApplyCamera();

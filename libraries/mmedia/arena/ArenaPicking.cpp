@@ -109,7 +109,7 @@ void kxOpenGLInteractiveArena::RenderForDepthPick()
         SuspendTransparency(suspended);
         ConfineToViewport();
         // What a swap leaves in the buffer is up to the driver, and the camera may have moved since.
-        glClear(GL_DEPTH_BUFFER_BIT);
+        glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
         kxOpenGLScene::Draw(true);
     }
     catch (...)
@@ -123,11 +123,12 @@ void kxOpenGLInteractiveArena::RenderForDepthPick()
 bool kxOpenGLInteractiveArena::PickDepthPoint(int x, int y, Point3d& point)
 {
     const ContextScope scope(*this);
+    CheckSurface();
     ApplyCamera();
     const float depth = ReadDepth(x, m_windowHeight - y);
     if (!(depth > foregroundDepth) || (depth >= 1 && !m_isRotationCenterCrossShown))
         return false;
-    point = Point3d(UnprojectPoint(x, m_windowHeight - y, depth < 1 ? depth : 0.5));
+    point = depth < 1 ? UnprojectSurface(x, m_windowHeight - y) : Point3d(UnprojectPoint(x, m_windowHeight - y, 0.5));
     return true;
 }
 
@@ -159,10 +160,11 @@ bool kxOpenGLInteractiveArena::FindDepthPointNear(int x, int y, Point3d& point, 
 bool kxOpenGLInteractiveArena::ReadDepthPoint(int x, int y, Point3d& point, std::uint32_t& depth)
 {
     const ContextScope scope(*this);
+    CheckSurface();
     const float value = ReadDepth(x, m_windowHeight - y);
     depth = value < 1 ? static_cast<std::uint32_t>(std::ldexp(value, 32)) : backgroundDepth;
     if (value < 1)
-        point = Point3d(UnprojectPoint(x, m_windowHeight - y, value));
+        point = UnprojectSurface(x, m_windowHeight - y);
     return value < 1;
 }
 
@@ -179,6 +181,7 @@ bool kxOpenGLInteractiveArena::PickPolyline(int x, int y, const kx3dfGeometryAss
             kxOpenGLCompiler(0).DrawPolyLine(polyLine, false);
         }
     };
+    CheckSurface();
     const auto names = CollectNearestHits(Select(*this, {x, m_windowHeight - y}, pickSize, matrix, draw), depthLimit);
     if (!names.empty())
         result = *std::next(polyLines.begin(), names.front() - 1);
@@ -203,6 +206,7 @@ std::vector<std::uint32_t> kxOpenGLInteractiveArena::PickSegments(int x, int y, 
             Vertex(end);
         }
     };
+    CheckSurface();
     return CollectNearestHits(Select(*this, {x, m_windowHeight - y}, pickSize, matrix, draw), depthLimit);
 }
 

@@ -352,6 +352,7 @@ private:
     };
 
     void EnterContext() const override;
+    void CheckSurface() const override;
     void ApplyDefaultState() const;
     void ReleaseGLObjects();
     void FollowObjects();

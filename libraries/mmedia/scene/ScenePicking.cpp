@@ -13,20 +13,21 @@ namespace mmedia
 bool kxOpenGLScene::PickSurfacePoint(int x, int y, Point3d& point) const
 {
     const ContextScope scope(*this);
+    CheckSurface();
     const int row = GetGLViewport()[3] - y;
     const float depth = ReadDepth(x, row);
     if (depth <= foregroundDepth || depth >= 1)
         return false;
-    point = Point3d(UnprojectPoint(x, row, depth));
+    point = UnprojectSurface(x, row);
     return true;
 }
 
 kxScenePickRay kxOpenGLScene::GetPickRay(int x, int y) const
 {
     const ContextScope scope(*this);
+    CheckSurface();
     const int row = GetGLViewport()[3] - y;
-    const float depth = ReadDepth(x, row);
-    return {{Point3d(UnprojectPoint(x, row, 0)), Point3d(UnprojectPoint(x, row, depth))}, depth < 1 ? L"Surface" : L""};
+    return {{Point3d(UnprojectPoint(x, row, 0)), UnprojectSurface(x, row)}, ReadDepth(x, row) < 1 ? L"Surface" : L""};
 }
 
 bool kxOpenGLScene::IsPickCandidate(const kx3dGraphicObject& object) const

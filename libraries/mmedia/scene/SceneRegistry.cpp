@@ -22,7 +22,7 @@ bool TakeMarker(std::wstring& text, const std::wstring& marker)
 }
 
 /// The name, and the frame that its markers ask for.
-std::pair<kxstring, kxSceneGroupFrame> ReadSpecification(kxstring text)
+std::pair<kxstring, kxSceneGroupFrame> SplitOffMarkers(kxstring text)
 {
     kxSceneGroupFrame frame;
     frame.ShouldSmoothAngle = kxOpenGLScene::TakeShouldSmoothAngleMarker(text);
@@ -57,7 +57,7 @@ std::set<const kx3dGraphicObject*> GetAddresses(const kxGraphicObjectGroup& grou
 kxGraphicObjectGroup* kxOpenGLScene::RegisterFor(kx3dGraphicObject* object, const kxstring& groupSpecification,
                                                  const kxstring& graphicObjectId)
 {
-    const auto [name, frame] = ReadSpecification(groupSpecification);
+    const auto [name, frame] = SplitOffMarkers(groupSpecification);
     const ContextScope scope(*this);
     if (!object)
         misc::ThrowNullPointerAccess();
@@ -105,7 +105,7 @@ void kxOpenGLScene::AddSharedObject(const kxAutoPointer<kx3dGraphicObject>& obje
 
 void kxOpenGLScene::AddContainer(const kxGraphicObjectGroup& members, const kxstring& groupSpecification)
 {
-    const auto [name, frame] = ReadSpecification(groupSpecification);
+    const auto [name, frame] = SplitOffMarkers(groupSpecification);
     const ContextScope scope(*this);
     const std::set<const kx3dGraphicObject*> staying = GetAddresses(members);
     kxSceneGroupEntry replacement{members, frame};
@@ -257,6 +257,7 @@ std::uint32_t kxOpenGLScene::CompileGraphicObject(kx3dGraphicObject* object)
     properties.GetAppearanceApplier().PrepareTextures(properties);
     if (object->IsDynamic())
     {
+        CheckSurface();
         DrawGeometryDirect(object);
         return noGLName;
     }

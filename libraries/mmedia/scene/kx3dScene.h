@@ -9,7 +9,7 @@ namespace mmedia
 class kx3dScene
 {
 public:
-    /// The specification is the name of a group, in which the markers of kxOpenGLScene may stand.
+    /// The second argument names a group; the markers of kxOpenGLScene may stand in it.
     /// With a name the group takes the object over; without, the caller keeps it alive until it is
     /// removed. When this throws, the object is the caller's and not in the scene.
     virtual void AddGraphicObject(kx3dGraphicObject* object, const kxstring& groupSpecification,

@@ -137,7 +137,7 @@ public:
     void GetGroupTransformation(const kxstring& name, DoubleMatrix& matrix) const;
     void SetGroupTransformation(const kxstring& name, const DoubleMatrix& matrix);
 
-    /// Anywhere in the specification of a new group, they set the flags of its frame.
+    /// Anywhere in the name given for a new group, they set the flags of its frame.
     static kxstring GetShouldSmoothAngleMarker() { return L"__Should_Smooth_Angle__"; }
     static kxstring GetCanShowLabelsMarker() { return L"__Can_Show_Labels__"; }
     /// Remove the first one, and tell whether there was one.
@@ -241,6 +241,8 @@ protected:
 
     /// Is called while another context than the scene's is current. The scene itself refuses.
     virtual void EnterContext() const { CheckRenderingContext(); }
+    /// Before pixels are drawn or read: a context stays current when its window or display has gone.
+    virtual void CheckSurface() const {}
     /// As AddGraphicObject, but a group shares the object with the caller.
     void AddSharedObject(const kxAutoPointer<kx3dGraphicObject>& object, const kxstring& groupSpecification,
                          const kxstring& graphicObjectId);

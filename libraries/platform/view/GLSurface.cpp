@@ -210,9 +210,22 @@ void GLSurface::DeleteContext(GLContext context) const
         glXDestroyContext(m_native->connection.display, reinterpret_cast<GLXContext>(context));
 }
 
+bool GLSurface::Exists() const
+{
+    Connection& connection = m_native->connection;
+    if (connection.Synchronize(); !m_native->IsAlive())
+        return false;
+    // The news that a window was destroyed may still wait in the queue.
+    XWindow root = 0;
+    int position = 0;
+    unsigned size = 0;
+    return !m_native->window || XGetGeometry(connection.display, m_native->drawable, &root, &position, &position, &size,
+                                             &size, &size, &size);
+}
+
 bool GLSurface::MakeCurrent(GLContext context) const
 {
-    if (m_native->connection.Synchronize(); !m_native->IsAlive())
+    if (!Exists())
         return false;
     const SilentFloatingPoint silence;
     const bool isCurrent = glXMakeContextCurrent(m_native->connection.display, m_native->drawable, m_native->drawable,

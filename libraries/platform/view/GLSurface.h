@@ -41,6 +41,8 @@ public:
     GLContext CreateContext(GLContext share = nullptr) const;
     void DeleteContext(GLContext context) const;
     bool MakeCurrent(GLContext context) const;
+    /// Asks the server. Drawing on a surface that has gone with its window or display may crash the driver.
+    bool Exists() const;
 
     /// With a context current on it. A driver may learn of a window's new size only at a swap, so
     /// this swaps once after each change.

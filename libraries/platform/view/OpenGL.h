@@ -20,7 +20,7 @@
     F(glFlush) F(glFramebufferRenderbufferEXT) F(glFramebufferTexture2DEXT) F(glFrontFace) F(glGenFramebuffersEXT) \
     F(glGenLists) F(glGenRenderbuffersEXT) F(glGenTextures) F(glGetBooleanv) F(glGetDoublev) F(glGetError) \
     F(glGetFloatv) F(glGetIntegerv) F(glGetRenderbufferParameterivEXT) F(glGetString) F(glGetTexImage) \
-    F(glGetTexLevelParameteriv) \
+    F(glGetMultisamplefv) F(glGetTexLevelParameteriv) \
     F(glInitNames) F(glIsEnabled) F(glIsList) F(glIsTexture) F(glLightModelf) F(glLightModelfv) F(glLightModeli) \
     F(glLightf) F(glLightfv) F(glLineStipple) F(glLineWidth) F(glListBase) F(glLoadIdentity) F(glLoadMatrixd) \
     F(glLoadMatrixf) F(glLoadName) F(glLogicOp) F(glMaterialf) F(glMaterialfv) F(glMatrixMode) F(glMultMatrixd) \

@@ -129,10 +129,11 @@ TEST_F(Frame, HostKeepsItsContextAndItsFloatingPointTraps)
 TEST_F(Frame, WindowDestroyedFromOutsideEndsInAnException)
 {
     Add(NewShape(Box()));
-    platform::RestoreCurrentGL({});
     window->SetTitle(L"Doomed");
     ASSERT_TRUE(RunWhileServingWindows("xdotool search --name Doomed windowclose"));
     EXPECT_THROW(arena->Draw(true), kxServiceInitializationException);
+    platform::RestoreCurrentGL({});
+    EXPECT_THROW(arena->RecompileAll(), kxServiceInitializationException);
     arena.reset();
 }
 

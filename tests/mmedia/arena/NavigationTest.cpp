@@ -6,6 +6,7 @@
 
 #include "support/ArenaTest.h"
 #include "support/Exceptions.h"
+#include "support/StoppedCalendar.h"
 #include "support/TemporaryFolder.h"
 
 namespace mmedia
@@ -144,6 +145,7 @@ TEST_F(Navigation, AnimationsTakeTheirTimeAndEndOnTarget)
 
 TEST_F(Navigation, HistoryBringsEarlierViewsBack)
 {
+    const StoppedCalendar calendar;
     kxViewHistory& history = arena->GetViewHistory();
     const kxOpenGLCamera first = arena->GetCamera();
     for (int step = 0; step < 3; ++step)

@@ -42,6 +42,37 @@ TEST_F(Picking, FindsTheSurfaceUnderAndBesideThePixel)
     }
 }
 
+TEST_F(Picking, PointsOnSlantedFacesLieOnThemAndUnderThePixel)
+{
+    for (const bool isMultisampled : {false, true})
+    {
+        Open(isMultisampled);
+        Add(NewShape(Box({}, 60, 60, 60)));
+        for (const Point3d& direction : {Point3d(1, -1, 1), Point3d(-1, 2, 3), Point3d(3, 1, -2)})
+        {
+            Look({direction, {0, 0, 1}});
+            arena->RenderForDepthPick();
+            int hits = 0;
+            for (int y = 50; y < 250; y += 13)
+                for (int x = 100; x < 300; x += 13)
+                {
+                    Point3d point;
+                    if (!arena->PickDepthPoint(x, y, point))
+                        continue;
+                    EXPECT_LE((Locate(point) - Point2d(float(x), float(y))).Length(), 0.02);
+                    std::array reach{std::abs(point.x), std::abs(point.y), std::abs(point.z)};
+                    std::ranges::sort(reach);
+                    // A pixel on an edge shows two faces.
+                    if (reach[1] > 27.5)
+                        continue;
+                    ++hits;
+                    ASSERT_NEAR(reach[2], 30, 0.02) << x << ", " << y << (isMultisampled ? " smoothed" : "");
+                }
+            EXPECT_GT(hits, 70);
+        }
+    }
+}
+
 TEST_F(Picking, NamesTheNearestGroupAtTheCursor)
 {
     Add(NewShape(Box({0, 0, 0}, 20, 20, 20)), L"near")->SetTransformation(MakeTranslationMatrix(Point3d(50, 0, 30)));

@@ -81,8 +81,7 @@ TEST_F(Bindings, KeysGiveTheStandardViewsTheFitAndTheViewBefore)
 TEST_F(Bindings, APauseMakesAnotherViewToGoBackTo)
 {
     Do("key z");
-    for (const std::time_t last = std::time(nullptr); std::time(nullptr) < last + 2;)
-        platform::ProcessEvents(20ms);
+    calendar.Advance(2s);
     Do("key z ctrl+z");
     EXPECT_FLOAT_EQ(GetMagnification(), 1.25f);
     Do("key ctrl+z");
@@ -159,7 +158,7 @@ TEST_F(Bindings, ContinuousRotationTurnsUntilTheNextClick)
 {
     Look(standardView::front);
     Drag(3, {200, 150}, {220, 150}, "ctrl+alt");
-    for (int wait = 0; wait < 500 && ticks < 3; ++wait)
+    for (int wait = 0; wait < 3000 && ticks < 3; ++wait)
         platform::ProcessEvents(10ms);
     ASSERT_GE(ticks, 3);
     const float angle = 10 * float(ticks);

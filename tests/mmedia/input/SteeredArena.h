@@ -6,6 +6,7 @@
 #include "platform/Messages.h"
 
 #include "support/ArenaTest.h"
+#include "support/StoppedCalendar.h"
 
 namespace mmedia
 {
@@ -100,6 +101,8 @@ protected:
     /// How much larger the model is shown than at the start.
     float GetMagnification() const { return start.GetRight() / arena->GetCamera().GetRight(); }
 
+    /// The view history tells bursts of actions apart by it.
+    StoppedCalendar calendar;
     kxOpenGLCamera start;
     int ticks = 0;
     std::vector<std::string> errors;

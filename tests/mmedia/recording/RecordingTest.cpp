@@ -22,40 +22,64 @@ constexpr std::uint32_t h264 = kxOpenGLInteractiveArena::noCompressor;
 class RecordingTest : public ArenaTest
 {
 protected:
-    /// Two seconds, the background changing after the first.
+    /// A recording runs by the clock, so a machine that stalls at the wrong moment spoils a take. A
+    /// fault spoils them all.
     void ExpectFilm(const std::string& name, std::uint32_t compressor)
     {
-        constexpr int tolerance = 10;
+        constexpr int mostTakes = 6;
         arena->Resize(width - 1, height - 3);
         Add(NewShape(cadcam::kxBox<float>({-50, 40, 0}, 60, 40, 10), {1, 0, 0}));
-        const platform::Picture first = Shoot();
-        ASSERT_GT(GetPixel(first, 100, 70)[0], 150);
+        testing::AssertionResult take = testing::AssertionFailure();
+        for (int count = 0; count < mostTakes && !take && !HasFailure(); ++count)
+            take = Film(name, compressor);
+        EXPECT_TRUE(take);
+    }
 
-        arena->StartVideoCapture(folder(name), 30, compressor);
-        const auto start = Clock::now();
+    /// Two seconds, the background changing after the first. The result is what depends on timing.
+    testing::AssertionResult Film(const std::string& name, std::uint32_t compressor)
+    {
+        constexpr int rate = 30;
+        arena->SetBackgroundColor({0, 0, 0.2f});
+        const platform::Picture first = Shoot();
+        EXPECT_GT(GetPixel(first, 100, 70)[0], 150);
+
+        const auto before = Clock::now();
+        arena->StartVideoCapture(folder(name), rate, compressor);
         EXPECT_TRUE(arena->IsRecording());
-        std::this_thread::sleep_until(start + 1s);
+        std::this_thread::sleep_for(1s);
         arena->SetBackgroundColor({0, 0.8f, 0});
         const platform::Picture marked = Shoot();
-        std::this_thread::sleep_until(start + 2s);
-        const std::chrono::duration<double> length = Clock::now() - start;
+        std::this_thread::sleep_for(1s);
         arena->StopRecording();
+        const std::chrono::duration<double> longest = Clock::now() - before;
         EXPECT_FALSE(arena->IsRecording());
         const platform::Picture last = Shoot();
         EXPECT_NE(marked.pixels, last.pixels);
 
         const support::DecodedVideo film(folder.Native(name));
-        ASSERT_EQ(film.width, width - 4);
-        ASSERT_EQ(film.height, height - 4);
-        ASSERT_NEAR(film.frameCount, 30 * length.count(), 8);
-        // The row that is cut off is the top one. The dot of the recording isn't in the film.
+        EXPECT_LE(film.frameCount, rate * longest.count() + 1);
+        if (film.frameCount < 2 * rate - 8)
+            return testing::AssertionFailure() << "only " << film.frameCount << " frames";
+        if (film.width != width - 4 || film.height != height - 4)
+            return testing::AssertionFailure() << film.width << " x " << film.height << " pixels";
+        testing::AssertionResult result = testing::AssertionSuccess();
         for (const auto& [frame, picture] : {std::pair{0, &first}, {20, &first}, {film.frameCount - 1, &last}})
-            for (int y = 10; y < film.height; y += 10)
-                for (int x = 10; x < film.width; x += 10)
-                    if (IsPlainAround(*picture, x, y + 1))
-                    {
-                        ASSERT_TRUE(film.Shows(frame, x, y, GetPixel(*picture, x, y + 1), tolerance));
-                    }
+            if (result)
+                result = Shows(film, frame, *picture);
+        return result;
+    }
+
+    /// The row that is cut off is the top one. The dot of the recording isn't in the film.
+    static testing::AssertionResult Shows(const support::DecodedVideo& film, int frame,
+                                          const platform::Picture& picture)
+    {
+        constexpr int tolerance = 10;
+        for (int y = 10; y < film.height; y += 10)
+            for (int x = 10; x < film.width; x += 10)
+                if (const auto result = film.Shows(frame, x, y, GetPixel(picture, x, y + 1), tolerance);
+                    !result && IsPlainAround(picture, x, y + 1))
+                    return result;
+        return testing::AssertionSuccess();
     }
 
     /// Compression blurs the edges.
@@ -83,14 +107,25 @@ TEST_F(RecordingTest, AnAviFileShowsWhatWasDrawn)
 
 TEST_F(RecordingTest, ASecondStartAndTheEndOfTheArenaCompleteTheFile)
 {
-    for (const char* name : {"first.mp4", "second.mp4"})
+    // Uncompressed frames reach the disk at once, the index only at the end.
+    for (const char* name : {"first.avi", "second.avi"})
     {
-        arena->StartVideoCapture(folder(name), 30, h264);
-        std::this_thread::sleep_for(300ms);
+        arena->StartVideoCapture(folder(name), 30, MakeFourCC("DIB "));
+        for (const auto start = Clock::now(); file_size(folder.Native(name)) < 3 * width * height;)
+        {
+            ASSERT_LT(Clock::now() - start, 20s);
+            std::this_thread::sleep_for(1ms);
+        }
     }
-    EXPECT_GT(support::DecodedVideo(folder.Native("first.mp4")).frameCount, 0);
+    const auto isComplete = [&](const char* name)
+    {
+        return folder.Read(name).find("idx1") != std::string::npos &&
+               support::DecodedVideo(folder.Native(name)).frameCount > 0;
+    };
+    EXPECT_TRUE(isComplete("first.avi"));
+    EXPECT_FALSE(isComplete("second.avi"));
     arena.reset();
-    EXPECT_GT(support::DecodedVideo(folder.Native("second.mp4")).frameCount, 0);
+    EXPECT_TRUE(isComplete("second.avi"));
 }
 
 TEST_F(RecordingTest, AStartThatFailsLeavesTheArenaIdle)

@@ -43,7 +43,8 @@ void kxSceneBackdrop::Draw() const
         glClearColor(color[0], color[1], color[2], 1);
     else
         glClearColor(0, 0, 0, 0);
-    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    // Depth and stencil share their words, which the driver would have to read to clear only one.
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
 
     if (mode == BackgroundMode::Gradient)
         DrawGradient(window);

@@ -56,6 +56,7 @@ kxFramebufferRenderer& kxOpenGLInteractiveArena::GetFramebufferRenderer()
 {
     if (!m_renderingContext)
         ActivateContext();
+    CheckSurface();
     if (!m_framebufferRenderer)
         m_framebufferRenderer = std::make_unique<kxFramebufferRenderer>(this);
     return *m_framebufferRenderer;

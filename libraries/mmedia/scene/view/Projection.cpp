@@ -18,6 +18,22 @@ DoublePoint Project(const DoublePoint& point, const kxSceneGLMatrices& matrices)
     return result;
 }
 
+/// Where within a pixel its depth is taken.
+std::array<float, 2> GetSamplePosition()
+{
+    std::array position{0.5f, 0.5f};
+    if (GetInteger(GL_SAMPLES) > 0 && HasGLVersion(3, 2) && glIsEnabled(GL_MULTISAMPLE))
+        glGetMultisamplefv(GL_SAMPLE_POSITION, 0, position.data());
+    return position;
+}
+
+/// Of the depths of three pixels in a row; 0 where they aren't those of one smooth surface.
+double GetSlope(double before, double here, double after)
+{
+    const double first = here - before, second = after - here;
+    return std::abs(first - second) <= std::min(std::abs(first), std::abs(second)) ? (first + second) / 2 : 0;
+}
+
 } // namespace
 
 kxSceneGLMatrices GetGLMatrices()
@@ -52,6 +68,18 @@ DoublePoint UnprojectPoint(double x, double y, double depth, const kxSceneGLMatr
     gluUnProject(x, y, depth, matrices.ModelView.data(), matrices.Projection.data(), matrices.Viewport.data(),
                  &result.x, &result.y, &result.z);
     return result;
+}
+
+Point3d UnprojectSurface(int x, int y)
+{
+    // What lies outside the window isn't read.
+    std::array<std::array<float, 3>, 3> rows;
+    rows.fill({1, 1, 1});
+    glReadPixels(x - 1, y - 1, 3, 3, GL_DEPTH_COMPONENT, GL_FLOAT, rows.data());
+    const auto [right, up] = GetSamplePosition();
+    const double depth = rows[1][1];
+    const double rise = right * GetSlope(rows[1][0], depth, rows[1][2]) + up * GetSlope(rows[0][1], depth, rows[2][1]);
+    return Point3d(UnprojectPoint(x, y, depth - rise));
 }
 
 ProjectedFace ProjectBoxFace(const std::array<DoublePoint, 4>& corners, const kxSceneGLMatrices& matrices)

@@ -28,6 +28,8 @@ cadcam::kxTPoint2d<double> ProjectPointDouble(const cadcam::kxTPoint3d<double>& 
                                               const kxSceneGLMatrices& matrices);
 cadcam::kxTPoint3d<double> UnprojectPoint(double x, double y, double depth,
                                           const kxSceneGLMatrices& matrices = GetGLMatrices());
+/// What the frame shows at the lower left corner of a pixel, whose own depth holds for a place within it.
+Point3d UnprojectSurface(int x, int y);
 
 /// Closed, without repeated points.
 ProjectedFace ProjectBoxFace(const std::array<cadcam::kxTPoint3d<double>, 4>& corners,
