@@ -193,7 +193,7 @@ void kxCollisionCheck::MoveObjects(const std::vector<kxOrvexCollisionChecker::De
             ObjectChanged(id, matrix);
     };
     if (m_worker)
-        m_worker->Submit(move).get();
+        m_worker->Execute(move);
     else
         move();
 }

@@ -35,7 +35,7 @@ bool kxCollisionCheck::CheckCollision(bool staticCheckOnly)
     try
     {
         m_isChecking = true;
-        found = worker ? worker->Submit(check).get() : check();
+        found = worker ? worker->Execute(check) : check();
         m_isChecking = false;
     }
     catch (...)

@@ -24,6 +24,16 @@ public:
         return future;
     }
 
+    /// Submits the work and waits until the thread has let go of it, so that an exception is the caller's alone.
+    template <class Work>
+    auto Execute(Work work)
+    {
+        auto future = Submit(std::move(work));
+        future.wait();
+        const std::lock_guard lock(m_mutex);
+        return future.get();
+    }
+
 private:
     void Store(std::packaged_task<void()> task);
     void Run();
