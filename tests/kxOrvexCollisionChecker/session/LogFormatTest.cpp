@@ -201,9 +201,10 @@ TEST_F(LogFormat, EveryCallLeavesItsRecordAndIsReplayed)
 
 TEST_F(LogFormat, ACallbackGetsEveryCallInPlaceOfTheChecker)
 {
+    Bytes records;
     {
         Machine machine = MakeRecordingMachine(folder("log"));
-        MakeEveryCall(machine);
+        records = MakeEveryCall(machine);
     }
     {
         Machine target = MakeRecordingMachine(folder("forwarded"));
@@ -216,9 +217,7 @@ TEST_F(LogFormat, ACallbackGetsEveryCallInPlaceOfTheChecker)
         player.SetMaxNumberOfThreads(0);
         player.SetMaxNumberOfThreads(2);
     }
-    Bytes calls = Read("log");
-    calls.resize(calls.size() - sizeof endMarker);
-    EXPECT_EQ(Read("forwarded"), Bytes::Of(calls, 26u, 2, endMarker));
+    EXPECT_EQ(Read("forwarded"), Bytes::Of(header, records, 26u, 2, endMarker));
     EXPECT_EQ(Read("offered"), Bytes::Of(header, 26u, 4, endMarker));
 }
 

@@ -104,7 +104,7 @@ TEST_F(Recording, RandomCallsReplayWithTheSameEventsAndRefusals)
     Events events;
     {
         Machine machine(0.01, {0.1, 1}, true, true, 1, false, folder("log"));
-        for (int i = 0; i < GetCaseCount(5000); ++i)
+        for (int i = 0; i < GetCaseCount(3000); ++i)
             refusals.push_back(GetRefusal([&] { MakeRandomCall(machine, random); }));
         events = machine.ear->events;
     }

@@ -69,6 +69,8 @@ protected:
             if (window.empty() || window == last)
                 continue;
             look(count++);
+            // Later windows keep the size, and small ones are drawn sooner.
+            Xdotool("windowsize " + window + " 480 400");
             Xdotool("mousemove --window " + (last = window) + " " + skipButton + " click --delay 0 1");
         }
         replay.get();
