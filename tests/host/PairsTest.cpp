@@ -162,6 +162,19 @@ TEST_P(Pairs, BadInputLeavesTheSceneAsItWas)
     EXPECT_EQ(machine.Check(true), Events{Warning("T", "plate", 2, 0)});
 }
 
+TEST(TwoTools, MeetPartByPartAndKeepTheirOwnIgnoredParts)
+{
+    Machine machine(0.01, {}, true, true, 0, true);
+    machine.AddObject(L"T", Mill(), 0.01);
+    machine.AddObject(L"U", BareMill(), 0.01);
+    machine.AddCollisionPair(L"T", L"U");
+    EXPECT_EQ(machine.CheckWith(L"U", At(25.01f, 0, 45)), Events{});
+    const Events both{{holder, "U (Flute Part)"}, {holder, "U (Shaft Part)"}};
+    EXPECT_EQ(machine.CheckWith(L"U", At(24.9f, 0, 45)), both);
+    machine.SetIgnoreObjectParts(L"U", L"T", cadcam::CUTTING_PART, cadcam::ARBOR_PART);
+    EXPECT_EQ(machine.Check(), Events{both[1]});
+}
+
 TEST(Depths, GradeACollision)
 {
     Machine machine(0.1, 0, false);
