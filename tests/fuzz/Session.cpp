@@ -3,14 +3,14 @@
 
 #include "kxOrvexCollisionChecker/session/kxOrvexCollCheckingSessionDeserializer.h"
 
-#include "support/CheckerHost.h"
-#include "support/Tools.h"
 #include "cadcam/geometry/shapes/kxBox.h"
 #include "cadcam/geometry/shapes/kxClosedTorus.h"
 #include "cadcam/geometry/shapes/kxCone.h"
 #include "cadcam/geometry/shapes/kxCylinder.h"
 #include "misc/files/kxFileSystem.h"
 #include "platform/Paths.h"
+#include "support/CheckerHost.h"
+#include "support/Tools.h"
 
 #include <cstring>
 #include <fstream>

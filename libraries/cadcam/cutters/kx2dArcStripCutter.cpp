@@ -64,8 +64,7 @@ template <class T>
 bool kx2dArcStripCutter<T>::IsOnBoundary(const kx2dLine<T>& line) const
 {
     // Around a full circle there is nothing between the caps.
-    return m_inner.GetSweepAngle() < 360 &&
-           (AreLinesEqual(line, m_startCap) || AreLinesEqual(line, m_endCap));
+    return m_inner.GetSweepAngle() < 360 && (AreLinesEqual(line, m_startCap) || AreLinesEqual(line, m_endCap));
 }
 
 template <class T>

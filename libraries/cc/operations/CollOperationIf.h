@@ -1,8 +1,8 @@
 #pragma once
 
 #include "cadcam/geometry/bounds/kx3dBoundingBox.h"
+#include "cc/operations/CollOpParams.h"
 #include "cc/operations/DropToolResults.h"
-#include "cc/operations/kxCollOpParams.h"
 #include "cc/primitives/placement/kxFrameMove.h"
 #include "cc/primitives/results/kxParamIntervalList.h"
 #include "misc/memory/kxAutoPointer.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "cc/convert/tool/kxCollTool.h"
-#include "cc/operations/kxCollOpParams.h"
+#include "cc/operations/CollOpParams.h"
 #include "cc/operations/mesh/CollOptMesh.h"
 
 #include <optional>

@@ -83,7 +83,8 @@ void AddText(const kxstring& text, const kxTPoint2d<T>& position, double z)
 template <class T>
 void AddScreenText(const kxstring& text, const kxTPoint2d<T>& position)
 {
-    kxDebugViewer::Instance().AddScreenLabel(text, kx2dPoint<float>(mmedia::Point2d(float(position.x), float(position.y))));
+    kxDebugViewer::Instance().AddScreenLabel(text,
+                                             kx2dPoint<float>(mmedia::Point2d(float(position.x), float(position.y))));
 }
 
 #define KX_INSTANTIATE(T)                                                                                              \

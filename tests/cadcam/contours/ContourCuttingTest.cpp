@@ -1,5 +1,5 @@
-#include "cadcam/contours/ContourBuilding.h"
 #include "cadcam/contours/ContourCutting.h"
+#include "cadcam/contours/ContourBuilding.h"
 #include "cadcam/contours/SubGeometry.h"
 #include "cadcam/geometry/generic/kxIsEqual.h"
 #include "cadcam/geometry/kinds/KindPredicates.h"

@@ -1,6 +1,6 @@
+#include "cadcam/contours/PolygonBoolean.h"
 #include "cadcam/contours/ContourOrientation.h"
 #include "cadcam/contours/OverlayProof.h"
-#include "cadcam/contours/PolygonBoolean.h"
 #include "cadcam/intersect/PointLocation.h"
 #include "cadcam/polylines/PolyLineConversion.h"
 #include "support/Deviation.h"

@@ -1,6 +1,6 @@
+#include "cadcam/contours/ReconstructContours.h"
 #include "cadcam/contours/ContourElements.h"
 #include "cadcam/contours/EndPointGraph.h"
-#include "cadcam/contours/ReconstructContours.h"
 #include "cadcam/geometry/generic/kxIsEqual.h"
 #include "support/Deviation.h"
 #include "support/Exceptions.h"

@@ -1,5 +1,5 @@
-#include "cadcam/geometry/plane/kx2dPoint.h"
 #include "cadcam/intersect/ArcSegmentIntersection.h"
+#include "cadcam/geometry/plane/kx2dPoint.h"
 #include "cadcam/intersect/IntersectionPoints.h"
 #include "cadcam/intersect/kx2dGeometryEqualityChecker.h"
 #include "support/Exceptions.h"

@@ -1,5 +1,5 @@
-#include "cadcam/geometry/kinds/ArcOrLineVisitors.h"
 #include "cadcam/intersect/IntersectionPoints.h"
+#include "cadcam/geometry/kinds/ArcOrLineVisitors.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
 #include "support/Exceptions.h"
 #include "support/RandomGeometry.h"

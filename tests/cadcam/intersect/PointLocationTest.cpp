@@ -1,7 +1,7 @@
+#include "cadcam/intersect/PointLocation.h"
 #include "cadcam/contours/QuadrantSplitter.h"
 #include "cadcam/geometry/bounds/kx3dBoundingBox.h"
 #include "cadcam/geometry/generic/kxGeometryCopy.h"
-#include "cadcam/intersect/PointLocation.h"
 #include "cadcam/intersect/kx2dPolyLinesWithSegmentsTree.h"
 #include "cadcam/polylines/kx2dMultipleClosedPolyLine.h"
 #include "support/Exceptions.h"

@@ -1,9 +1,9 @@
+#include "cadcam/measure/LengthComparison.h"
 #include "cadcam/geometry/plane/kx2dArc.h"
 #include "cadcam/geometry/plane/kx2dContour.h"
 #include "cadcam/geometry/plane/kx2dPolyLine.h"
 #include "cadcam/geometry/space/kx3dHelix.h"
 #include "cadcam/geometry/space/kx3dPolyLine.h"
-#include "cadcam/measure/LengthComparison.h"
 
 #include <gtest/gtest.h>
 

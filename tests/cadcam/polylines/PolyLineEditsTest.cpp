@@ -1,5 +1,5 @@
-#include "cadcam/geometry/generic/ConvertPolyLineType.h"
 #include "cadcam/polylines/PolyLineEdits.h"
+#include "cadcam/geometry/generic/ConvertPolyLineType.h"
 #include "cadcam/polylines/SelfIntersectionLoops.h"
 #include "cadcam/polylines/ShortSegmentRemoval.h"
 #include "cadcam/polylines/kxPolyLineUtils.h"

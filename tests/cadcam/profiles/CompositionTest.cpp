@@ -23,7 +23,8 @@ TEST_F(Composition, StackedAndOverlappingBodiesGiveTheirUnion)
             const int bottom = 5 * random.Integer(0, 4);
             parts.push_back(RandomProfile(random, 0, bottom, bottom + 5 * random.Integer(1, 2)));
             ASSERT_TRUE(Compose(composite, parts.back(), tolerance))
-                << warnings << testing::PrintToString(Joints(parts.back())) << testing::PrintToString(Joints(composite));
+                << warnings << testing::PrintToString(Joints(parts.back()))
+                << testing::PrintToString(Joints(composite));
         }
         ExpectUnionOf(parts, composite, random);
         EXPECT_TRUE(kxRevolvedProfileValidation::HasNormalizedStart(composite, tolerance));

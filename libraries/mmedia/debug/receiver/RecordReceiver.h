@@ -1,7 +1,7 @@
 #pragma once
 
 #include "cadcam/debug/kxDebugExtWindowChannel.h"
-#include "mmedia/debug/receiver/kxDebugGLObjects.h"
+#include "mmedia/debug/receiver/DebugGLObjects.h"
 
 #include <memory>
 

@@ -1,4 +1,4 @@
-#include "cc/operations/kxCollOpParams.h"
+#include "cc/operations/CollOpParams.h"
 
 #include "misc/errors/kxException.h"
 

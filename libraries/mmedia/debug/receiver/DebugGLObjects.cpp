@@ -1,4 +1,4 @@
-#include "mmedia/debug/receiver/kxDebugGLObjects.h"
+#include "mmedia/debug/receiver/DebugGLObjects.h"
 
 #include "cadcam/geometry/plane/kx2dPolyLine.h"
 
