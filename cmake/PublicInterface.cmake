@@ -7,7 +7,7 @@ set(KX_PUBLIC_HEADERS
     cadcam/toolparts cadcam/tools cadcam/toolops cadcam/toolmesh/kxToolMeshCreator.h
     cadcam/turning/kxGenericExtrudedToolHelper.h cadcam/turning/kxTurningToolHelper.h
     cadcam/turning/kxTypedExtrudedToGenericExtrudedConverter.h cadcam/volumex/kxToolApproximationHelper.h
-    cadcam/moves cadcam/serialize
+    cc/convert/generic cadcam/moves cadcam/serialize
     cadcam/debug mmedia/debug/kxDebugGLView.h mmedia/debug/net/NetDrawing.h
     solid/convex/ConvexCollision.h
     kxOrvexCollisionChecker/kxOrvexCollisionChecker.h kxOrvexCollisionChecker/kxCollisionCheckHelper.h
@@ -17,6 +17,7 @@ set(KX_PUBLIC_HEADERS
 set(KX_PUBLIC_SCOPES
     misc measures mathdef interact cadcam debugTools confspace
     kxcadcamException kxmeasuresException kxmiscException w_basic_filebuf
+    kxGenericToolOffsetter kxGenericToolToShapesConverter kxSolidDefinitionOffsetter
     kxOrvexCollisionChecker kxOrvexCollisionCheckerNotificationHandler kxCollisionCheckHelper
     kxOrvexObjectInterferenceEvent kxOrvexCollisionEvent kxOrvexProximityEvent
     kxOrvexCollisionCheckException kxCollisionCheckFormatException ProximityThresholdFactory
