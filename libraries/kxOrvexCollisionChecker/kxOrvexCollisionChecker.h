@@ -19,8 +19,9 @@ class SessionRecorder;
 /// The collision checker of one machine. The host adds its tools, meshes and shapes under ids of its choice, says
 /// which pairs to watch, moves the objects and asks for checks. What a check finds goes to the host's handlers.
 ///
-/// All lengths are in one unit, the host's: nothing is converted. A call that throws misc::kxException leaves the
-/// scene as it was. Calls come from one thread at a time; several checkers may share tools, meshes and shapes.
+/// All lengths are in one unit, the host's: nothing is converted. A call that fails throws misc::kxException, or
+/// std::bad_alloc or std::system_error when memory or threads run out, and leaves the scene as it was. Calls come from
+/// one thread at a time; several checkers may share tools, meshes and shapes.
 class kxOrvexCollisionChecker
 {
 public:
@@ -79,7 +80,9 @@ public:
     ~kxOrvexCollisionChecker();
 
     // Objects. A new one is enabled and stands at the identity. That also goes for one that replaces another of the
-    // same id: it keeps the pairs, but they are switched on and lose their own distances and ignored parts.
+    // same id: it keeps the pairs, but they are switched on and lose their own distances and ignored parts. An empty
+    // pointer takes the body out of an object, or adds one without. Its pairs live on, and what they are given
+    // meanwhile holds for the next body.
 
     /// The tool has its tip at the origin and its axis along z. Where it has no exact shapes, chords leave its outline
     /// by the approximation tolerance at most.
@@ -141,17 +144,20 @@ public:
     // Moves and checks.
 
     /// Places the object. A swept pair goes there from the placement before, or from the start matrix. Only an
-    /// object's last move before a check is swept, and none before a pair's first check. Throws for a matrix that is
-    /// singular or not finite, as which all beyond 1e12 counts.
+    /// object's last move before a check is swept, and none before a pair's first check. After AddObject the object has
+    /// no move until the next check, and a new tool's pairs follow only moves with a start matrix. Throws for a matrix
+    /// that is singular or not finite, as which all beyond 1e12 counts.
     void ObjectChanged(const misc::kxstring& id, const Matrix& matrix);
     void ObjectChanged(const misc::kxstring& id, const Matrix& startMatrix, const Matrix& matrix);
     /// Whether any pair gave an event, of collision or of proximity. Swept pairs check their last move, unless
-    /// staticCheckOnly is set; asked again without a move, they repeat a collision but no warning.
+    /// staticCheckOnly is set; asked again without a move, they repeat a collision but no warning. Where pairs can't be
+    /// checked, the events of the others come first, and then the first exception, with the ids of its pair.
     bool CheckCollision(bool staticCheckOnly = false);
     /// Moves and checks step by step. Returns the answer of the last step that it made, whose index goes to lastStep.
     bool SimulateMotion(const Motion& motion, const SimulationTraits& traits, int& lastStep);
     /// The least distance of a pair, switched on or not, with the nearest point on each object. A tool counts as
-    /// shrunk by the tolerance. kxCollisionCheckFormatException 190 for an unknown id, 193 without a pair.
+    /// shrunk by the tolerance. 1e308 where one has no body. kxCollisionCheckFormatException 190 for an unknown id, 193
+    /// without a pair.
     SpatialInformation GetSpatialInformation(const misc::kxstring& id1, const misc::kxstring& id2);
 
     // Settings.

@@ -4,13 +4,14 @@
 
 #include <algorithm>
 #include <map>
+#include <optional>
 
 using namespace host;
 
 namespace
 {
 
-/// Balls and upright mills on the x axis, at the height of the mills' shafts, so that every gap is a difference.
+/// Balls, blocks and upright mills on the x axis. All are equally wide, so every gap is a difference.
 class NaiveModel
 {
 public:
@@ -18,19 +19,27 @@ public:
     {
         Nothing,
         Ball,
+        Block,
         Mill
     };
     struct Object
     {
         Kind kind = Kind::Nothing;
+        bool isSweepable = false;
         bool enabled = true;
         double x = 0;
+        double from = 0; ///< where its last move began; a check ends it
+        bool isFromGiven = false;
+        bool isNew = true; ///< until the next swept check
     };
     struct Pair
     {
         std::string first, second;
         double distance = 0;
         bool active = true;
+        bool isSwept = false;
+        bool isNew = true;
+        std::optional<bool> answer = {}; ///< of the last sweep, until something changes
         std::map<std::string, unsigned> ignored = {};
     };
 
@@ -38,29 +47,36 @@ public:
 
     void Add(const std::string& id, Kind kind)
     {
-        if (kind == Kind::Nothing)
+        const bool wasEmpty = objects[id].kind == Kind::Nothing;
+        objects[id] = {kind, isDynamic && kind == Kind::Block};
+        std::vector<Pair> remade;
+        std::erase_if(pairs, [&](const Pair& pair) { return Joins(pair, id) && (remade.push_back(pair), true); });
+        std::ranges::sort(remade, {}, [](const Pair& pair) { return std::pair(pair.first, pair.second); });
+        for (const Pair& old : remade)
         {
-            objects[id];
-            return Enable(id, true);
+            pairs.push_back(wasEmpty ? old : Pair{old.first, old.second});
+            Pair& pair = pairs.back();
+            pair.isNew = old.isNew;
+            pair.answer.reset();
+            pair.active = AreEnabled(pair);
+            pair.isSwept = IsSweepable(pair);
         }
-        objects[id] = {kind};
-        auto remade = RemovePairsOf(id);
-        std::ranges::sort(remade);
-        for (const auto& [first, second] : remade)
-            AddPair(first, second, 0);
     }
     void Enable(const std::string& id, bool enable)
     {
         if (!objects.contains(id) || std::exchange(objects[id].enabled, enable) == enable)
             return;
         for (Pair& pair : pairs)
-            if (pair.first == id || pair.second == id)
+            if (Joins(pair, id))
                 pair.active = AreEnabled(pair);
     }
     void AddPair(const std::string& a, const std::string& b, double distance)
     {
-        if (!Find(a, b) && objects[a].kind != Kind::Nothing && objects[b].kind != Kind::Nothing)
+        if (!Find(a, b))
+        {
             pairs.push_back({a, b, distance});
+            pairs.back().isSwept = IsSweepable(pairs.back());
+        }
         EnablePair(a, b, true);
     }
     void EnablePair(const std::string& a, const std::string& b, bool enable)
@@ -71,11 +87,8 @@ public:
     std::vector<std::pair<std::string, std::string>> RemovePairsOf(const std::string& id)
     {
         std::vector<std::pair<std::string, std::string>> removed;
-        std::erase_if(pairs,
-                      [&](const Pair& pair) {
-                          return (pair.first == id || pair.second == id) &&
-                                 (removed.emplace_back(pair.first, pair.second), true);
-                      });
+        std::erase_if(pairs, [&](const Pair& pair)
+                      { return Joins(pair, id) && (removed.emplace_back(pair.first, pair.second), true); });
         return removed;
     }
     Pair* Find(const std::string& a, const std::string& b)
@@ -84,42 +97,111 @@ public:
                                                 { return std::minmax(pair.first, pair.second) == std::minmax(a, b); });
         return found == pairs.end() ? nullptr : &*found;
     }
+    void Move(const std::string& id, std::optional<double> from, double to)
+    {
+        if (!objects.contains(id))
+            return;
+        Object& object = objects[id];
+        object.from = from ? *from : object.isNew ? to : object.x;
+        object.isFromGiven = from.has_value();
+        object.x = to;
+        for (Pair& pair : pairs)
+            if (Joins(pair, id))
+                pair.answer.reset();
+    }
 
-    Events Check()
+    Events Check(bool atRest)
     {
         Events events;
         for (Pair& pair : pairs)
         {
             const auto isSilent = [&](const std::string& id)
-            { return objects[id].kind == Kind::Mill && pair.ignored[id]; };
+            { return objects[id].kind == Kind::Nothing || (objects[id].kind == Kind::Mill && pair.ignored[id]); };
             if (!pair.active || isSilent(pair.first) || isSilent(pair.second))
                 continue;
-            const double gap = std::abs(objects[pair.first].x - objects[pair.second].x) - 2 * radius;
-            if (gap < 0)
-                events.push_back({pair.first, pair.second});
-            else if (gap < pair.distance)
-                events.push_back(Warning(pair.first, pair.second, pair.distance, 0));
+            if (!pair.isSwept || atRest)
+            {
+                const double gap = GetGap(pair, 1);
+                if (gap < 0)
+                    events.push_back({pair.first, pair.second});
+                else if (gap < pair.distance)
+                    events.push_back(Warning(pair.first, pair.second, pair.distance, 0));
+            }
+            else if (pair.answer)
+            {
+                if (*pair.answer)
+                    events.push_back({pair.first, pair.second});
+            }
+            else
+            {
+                double gap = GetGap(pair, 1);
+                for (double time = 0; time < 1; time += 0.01)
+                    gap = std::min(gap, GetGap(pair, time));
+                pair.answer = gap < 0;
+                if (gap < 0)
+                    events.push_back({pair.first, pair.second, true, tolerance, 0, 1});
+                else if (gap < pair.distance)
+                    events.push_back(Warning(pair.first, pair.second, pair.distance, -1));
+            }
+        }
+        if (!atRest)
+        {
+            for (auto& [id, object] : objects)
+            {
+                object.from = object.x;
+                object.isNew = false;
+            }
+            for (Pair& pair : pairs)
+                pair.isNew = false;
         }
         return events;
     }
 
+    static constexpr double tolerance = 0.01;
+    bool isDynamic = false;
     std::map<std::string, Object> objects;
     std::vector<Pair> pairs;
 
 private:
+    static bool Joins(const Pair& pair, const std::string& id) { return pair.first == id || pair.second == id; }
     bool AreEnabled(const Pair& pair) { return objects[pair.first].enabled && objects[pair.second].enabled; }
+    bool IsSweepable(const Pair& pair)
+    {
+        const Object &a = objects[pair.first], &b = objects[pair.second];
+        return isDynamic && ((a.kind == Kind::Mill && b.isSweepable) || (b.kind == Kind::Mill && a.isSweepable));
+    }
+    /// At a time between 0 and 1. New pairs stand still, and those of a new tool unless the host says where from.
+    double GetGap(const Pair& pair, double time)
+    {
+        const Object &a = objects[pair.first], &b = objects[pair.second];
+        const bool isToolNew = (a.kind == Kind::Mill ? a : b).isNew;
+        const auto getPlace = [&](const Object& object)
+        {
+            const bool stands = pair.isNew || (isToolNew && !object.isFromGiven);
+            return stands ? object.x : object.from + (object.x - object.from) * time;
+        };
+        return std::abs(getPlace(a) - getPlace(b)) - 2 * radius;
+    }
+};
+
+class Bookkeeping : public testing::TestWithParam<bool>
+{
 };
 
 } // namespace
 
-TEST(Bookkeeping, AgreesWithANaiveModelAfterAnySequenceOfCalls)
+INSTANTIATE_TEST_SUITE_P(AtRestAndSwept, Bookkeeping, testing::Bool());
+
+TEST_P(Bookkeeping, AgreesWithANaiveModelAfterAnySequenceOfCalls)
 {
     using Kind = NaiveModel::Kind;
     Random random(1);
-    Machine machine(0.01, {}, 0, false);
+    Machine machine(NaiveModel::tolerance, {}, GetParam(), GetParam(), 0, false);
     NaiveModel model;
+    model.isDynamic = GetParam();
     const Tool mill = BareMill();
     const misc::kxAutoPointer ball(new cadcam::kxSphere<double>({0, 0, 30}, NaiveModel::radius));
+    const Mesh block = Block({-5, -20, 10}, {5, 20, 30});
     std::size_t eventCount = 0;
 
     for (int call = 0; call < GetCaseCount(20000); ++call)
@@ -131,89 +213,109 @@ TEST(Bookkeeping, AgreesWithANaiveModelAfterAnySequenceOfCalls)
         const int choice = random.Integer(0, 199);
         if (choice < 20)
         {
-            const Kind kind = choice < 2 ? Kind::Nothing : choice < 14 ? Kind::Ball : Kind::Mill;
+            const Kind kind = std::array{Kind::Nothing, Kind::Ball, Kind::Block, Kind::Mill}[(choice + 3) / 6];
             if (kind == Kind::Ball)
-                machine.AddObject(a, ball);
+                machine.AddObject(a, flag ? ball : nullptr);
+            else if (kind == Kind::Block)
+                machine.AddObject(a, flag ? block : nullptr);
             else
                 machine.AddObject(a, kind == Kind::Mill ? mill : nullptr, 0.01);
-            model.Add(a, kind);
+            model.Add(a, flag || kind == Kind::Mill ? kind : Kind::Nothing);
         }
-        else if (choice < 24)
+        else if (choice < 22)
         {
             machine.RemoveObject(a);
             model.RemovePairsOf(a);
             model.objects.erase(a);
         }
-        else if (choice < 40)
+        else if (choice < 30)
         {
             machine.EnableObject(a, flag);
             model.Enable(a, flag);
         }
-        else if (choice < 80 && (a == b || !model.objects.contains(a) || !model.objects.contains(b)))
+        else if (choice < 60 && (a == b || !model.objects.contains(a) || !model.objects.contains(b)))
         {
             EXPECT_CODE(machine.AddCollisionPair(a, b), 52);
         }
-        else if (choice < 80)
+        else if (choice < 60)
         {
             machine.AddCollisionPair(a, b, distance);
             model.AddPair(a, b, distance);
         }
-        else if (choice < 95)
+        else if (choice < 75)
         {
             machine.EnableCollisionPair(a, b, flag);
             model.EnablePair(a, b, flag);
         }
-        else if (choice < 100)
+        else if (choice < 80)
         {
             machine.RemoveCollisionPair(a, b);
             if (pair)
                 model.pairs.erase(model.pairs.begin() + (pair - model.pairs.data()));
         }
-        else if (choice < 103)
+        else if (choice < 82)
         {
             const auto expected = model.RemovePairsOf(a);
             EXPECT_EQ(machine.RemoveCollisionPairsInvolvingGivenObject(a),
                       (std::list<std::pair<misc::kxstring, misc::kxstring>>(expected.begin(), expected.end())));
         }
-        else if (choice < 120 && pair)
+        else if (choice < 100 && pair)
         {
             machine.SetSafetyDistances(a, b, std::vector{distance});
             pair->distance = distance;
+            pair->answer.reset();
         }
-        else if (choice < 135 && pair)
+        else if (choice < 115 && pair)
         {
             pair->ignored = {{a, flag ? 0u : 15u}, {b, 0u}};
+            pair->answer.reset();
             machine.SetIgnoreObjectParts(a, b, pair->ignored[a], 0);
+        }
+        else if (choice < 118 && GetParam())
+        {
+            machine.SetDynamicCollisionEnabled(flag);
+            model.isDynamic = flag;
         }
         else if (choice == 199 && flag)
         {
             machine.Reset();
-            model = {};
+            model.objects.clear();
+            model.pairs.clear();
         }
         else
         {
-            const int x = 3 * random.Integer(0, 8);
-            machine.ObjectChanged(a, At(float(x), 0, 0));
-            if (model.objects.contains(a))
-                model.objects[a].x = x;
+            const int from = 3 * random.Integer(0, 16), to = 3 * random.Integer(0, 16);
+            if (choice < 130)
+            {
+                machine.ObjectChanged(a, At(float(from), 0, 0), At(float(to), 0, 0));
+                model.Move(a, from, to);
+            }
+            else
+            {
+                machine.ObjectChanged(a, At(float(to), 0, 0));
+                model.Move(a, {}, to);
+            }
         }
 
-        const Events expected = model.Check();
-        ASSERT_EQ(machine.Check(), expected) << "after call " << call << " of choice " << choice;
-        eventCount += expected.size();
+        if (const int check = random.Integer(0, 3); check != 0)
+        {
+            const Events expected = model.Check(check == 1);
+            ASSERT_EQ(machine.Check(check == 1), expected) << "after call " << call << " of choice " << choice;
+            eventCount += expected.size();
+        }
         const bool isKnown = model.objects.contains(a);
         ASSERT_EQ(machine.IsObjectEnabled(a), isKnown && model.objects[a].enabled);
         ASSERT_EQ(machine.IsObjectAdded(a), isKnown && model.objects[a].kind != Kind::Nothing);
-        if (machine.IsObjectAdded(a))
+        if (isKnown)
         {
             ASSERT_EQ(machine.IsTool(a), model.objects[a].kind == Kind::Mill);
-            ASSERT_EQ(machine.IsMesh(a), model.objects[a].kind == Kind::Ball);
+            ASSERT_EQ(machine.IsMesh(a), model.objects[a].kind != Kind::Mill);
         }
     }
     EXPECT_GT(eventCount, 0u);
 }
 
-TEST(Bookkeeping, ResetKeepsSettingsAndRemembersTools)
+TEST(Reset, KeepsSettingsAndRemembersTools)
 {
     Machine machine(0.01, 2, false);
     machine.AddObject(L"T", Mill(), 0.01);

@@ -20,6 +20,7 @@ protected:
         machine.AddObject(L"T", BareMill(), 0.01);
         machine.AddObject(L"wall", Block({0, -100, -100}, {0.1f, 100, 100}));
         machine.AddCollisionPair(L"T", L"wall");
+        machine.ObjectChanged(L"T", Matrix(decltype(Matrix::values){}), At(50, 0, 0));
         EXPECT_EQ(machine.CheckWith(L"T", At(-50, 0, 0)), Events{}) << "the way to the first check isn't swept";
     }
 
@@ -74,7 +75,16 @@ TEST_F(Motion, SimulationAnswersForItsLastStep)
 TEST_F(Motion, WhatCannotBeSweptIsRefusedNotCalledFree)
 {
     const Tool saw(new cadcam::kxChainSawTool);
-    EXPECT_THROW(machine.AddObject(L"T", saw, 0.01), misc::kxException);
+    try
+    {
+        machine.AddObject(L"T", saw, 0.01);
+        ADD_FAILURE();
+    }
+    catch (const misc::kxException& error)
+    {
+        EXPECT_EQ(error.GetMessageBits().at(0).second,
+                  L"The tool T can't be swept. Switch dynamic collision off while you add the tool or the pair");
+    }
     machine.AddObject(L"saw", saw, 0.01);
     EXPECT_THROW(machine.AddCollisionPair(L"saw", L"wall"), misc::kxException);
     EXPECT_EQ(machine.CheckWith(L"T", At(50, 0, 0)), through);
@@ -88,6 +98,64 @@ TEST_F(Motion, WhatCannotBeSweptIsRefusedNotCalledFree)
     machine.RemoveObject(L"T");
     machine.AddCollisionPair(L"saw", L"wall");
     EXPECT_EQ(machine.Check().size(), 1u);
+}
+
+TEST_F(Motion, APairThatCannotBeCheckedSilencesNoOther)
+{
+    // Added first, so that it fails first.
+    machine.RemoveCollisionPair(L"T", L"wall");
+    machine.AddObject(L"U", BareMill(), 0.01);
+    machine.AddCollisionPair(L"U", L"wall");
+    machine.AddCollisionPair(L"T", L"wall", 1.0);
+    machine.ObjectChanged(L"U", At(-50, 0, 0));
+    EXPECT_EQ(machine.Check(), Events{});
+
+    const auto expectFailure = [&](const Events& heard)
+    {
+        machine.ear->events.clear();
+        try
+        {
+            machine.CheckCollision();
+            ADD_FAILURE();
+        }
+        catch (const misc::kxException& error)
+        {
+            EXPECT_EQ(error.GetMessageBits().at(0).second, L"U, wall");
+        }
+        EXPECT_EQ(machine.ear->events, heard);
+    };
+    machine.ObjectChanged(L"T", At(50, 0, 0));
+    const Matrix upsideDown = At(50, 0, 0) * cadcam::MakeRotationMatrix<float>({1, 0, 0}, 180);
+    machine.ObjectChanged(L"U", upsideDown);
+    expectFailure(through);
+    expectFailure({{"T", "wall"}});
+    machine.ObjectChanged(L"T", At(-5.5f, 0, 0), At(-5.5f, 0, 0));
+    expectFailure({Warning("T", "wall", 1, -1)});
+    EXPECT_EQ(machine.CheckWith(L"U", upsideDown), Events{}) << "a new placement ends the move";
+}
+
+TEST_F(Motion, WhatAFailingHandlerHasKeptFromTheHostIsFoundAgain)
+{
+    struct Touchy : Ear
+    {
+        void OnProximityEvent(const kxOrvexProximityEvent&) override
+        {
+            if (std::exchange(isArmed, false))
+                throw std::out_of_range("from the host");
+        }
+        bool isArmed = true;
+    };
+    machine.AddObject(L"U", BareMill(), 0.01);
+    machine.AddCollisionPair(L"U", L"wall");
+    machine.SetSafetyDistances(L"T", L"wall", std::vector{1.0});
+    machine.ObjectChanged(L"U", At(-50, 0, 0));
+    machine.Check();
+    machine.RegisterNotificationHandler(misc::kxAutoPointer(new Touchy));
+
+    machine.ObjectChanged(L"T", At(-5.5f, 0, 0));
+    machine.ObjectChanged(L"U", At(50, 0, 0));
+    EXPECT_THROW(machine.CheckCollision(), std::out_of_range);
+    EXPECT_EQ(machine.Check(), (Events{Warning("T", "wall", 1, -1), {"U", "wall", true, 2, 0, 3}}));
 }
 
 TEST(Sweep, AgreesWithDenseChecksAtRest)

@@ -67,6 +67,10 @@ TEST_P(Pairs, EachPartKeepsItsOwnDistance)
 
     machine.SetToolPartSafetyDistances(nullptr);
     EXPECT_EQ(machine.GetSafetyDistance(), 0);
+    EXPECT_EQ(Standing(machine, At(-21, 0, -65)), Events{Warning(holder, "pin", 2, -1)});
+    machine.AddObject(L"pin", Block({0, -1, -1}, {50, 1, 1}));
+    EXPECT_EQ(Standing(machine, At(-21, 0, -65)), Events{});
+    EXPECT_EQ(Standing(machine, At(-19, 0, -65)), (Events{{holder, "pin"}}));
 }
 
 TEST_P(Pairs, IgnoredPartsStayWithTheToolWhicheverWayItWasPaired)
@@ -149,6 +153,7 @@ TEST_P(Pairs, BadInputLeavesTheSceneAsItWas)
     for (const double bad : {-1.0, double(nan)})
         EXPECT_MESSAGE(machine.SetSafetyDistances(L"T", L"plate", std::vector{bad}),
                        L"Negative proximity thresholds are not allowed!");
+    EXPECT_THROW(machine.SetSafetyDistances(L"T", L"plate", std::vector{1e16}), misc::kxException);
     EXPECT_CODE(machine.AddCollisionPair(L"T", L"T"), 52);
     EXPECT_THROW(machine.AddCollisionPair(L"T", L"new"), kxCollisionCheckFormatException);
     EXPECT_MESSAGE(machine.SetSafetyDistances(L"a", L"b", std::vector{1.0}),
@@ -160,6 +165,8 @@ TEST_P(Pairs, BadInputLeavesTheSceneAsItWas)
 
     EXPECT_FALSE(machine.IsObjectEnabled(L"new"));
     EXPECT_EQ(machine.Check(true), Events{Warning("T", "plate", 2, 0)});
+    EXPECT_EQ(Standing(machine, At(0, 0, 1)), Events{Warning("T", "plate", 2, -1)});
+    EXPECT_EQ(Standing(machine, At(0, 0, 3)), Events{});
 }
 
 TEST(TwoTools, MeetPartByPartAndKeepTheirOwnIgnoredParts)
@@ -173,6 +180,7 @@ TEST(TwoTools, MeetPartByPartAndKeepTheirOwnIgnoredParts)
     EXPECT_EQ(machine.CheckWith(L"U", At(24.9f, 0, 45)), both);
     machine.SetIgnoreObjectParts(L"U", L"T", cadcam::CUTTING_PART, cadcam::ARBOR_PART);
     EXPECT_EQ(machine.Check(), Events{both[1]});
+    EXPECT_EQ(machine.RemoveCollisionPairsInvolvingGivenObject(L"U").size(), 1u);
 }
 
 TEST(Depths, GradeACollision)
@@ -250,6 +258,36 @@ TEST(Zones, PerAxisNeedNotEncloseEachOther)
     for (const Matrix& free : {At(15.1f, 0, 0), At(0, 14.1f, 0), At(0, 0, 11.1f)})
         EXPECT_EQ(machine.CheckWith(L"ball", free), Events{});
     EXPECT_EQ(machine.CheckWith(L"ball", At(0, 0, 10.9f)), (Events{{"ball", "block"}}));
+}
+
+TEST(Zones, PerAxisKeepTheirAxesWhenAnObjectIsReplaced)
+{
+    // The distance of 4 is along the axis x of whatever leads.
+    const std::vector<Point> zones{{4, 1, 1}};
+    const Matrix turned = cadcam::MakeRotationMatrix<float>({0, 0, 1}, 90);
+    const auto addMill = [](Machine& machine) { machine.AddObject(L"T", BareMill(), 0.01); };
+    const auto addOther = [](Machine& machine, bool isMesh) {
+        isMesh ? machine.AddObject(L"other", Block({-1, -1, 1}, {1, 1, 9})) : machine.AddObject(L"other", Ball(1));
+    };
+    for (const bool isMesh : {false, true})
+        for (const bool isMillFirst : {false, true})
+        {
+            Machine machine(0.01, {}, 0, false);
+            if (isMillFirst)
+                addMill(machine);
+            addOther(machine, isMesh);
+            addMill(machine);
+            machine.AddCollisionPair(L"T", L"other");
+            const bool millLeads = isMillFirst && !isMesh;
+            for (int round = 0; round < 3; ++round)
+            {
+                machine.SetSafetyDistances(L"T", L"other", zones);
+                machine.ObjectChanged(L"T", turned);
+                EXPECT_EQ(machine.CheckWith(L"other", At(9, 0, 0)).size(), millLeads ? 0u : 1u);
+                EXPECT_EQ(machine.CheckWith(L"other", At(0, 9, 0)).size(), millLeads ? 1u : 0u);
+                round == 0 ? addMill(machine) : addOther(machine, isMesh);
+            }
+        }
 }
 
 TEST(Zones, AreOrderedFromTheOutside)

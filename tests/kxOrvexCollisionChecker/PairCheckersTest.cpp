@@ -14,9 +14,10 @@ namespace
 class PairCheckers : public testing::Test
 {
 protected:
-    void MoveTool(const Matrix& start, const Matrix& end, const Tool& changed = nullptr)
+    void MoveTool(const Matrix& start, const Matrix& end)
     {
-        kxTransformCollisionCheckerUpdater updater(changed ? changed : tool, &start, end, bool(changed));
+        const ObjectMove move{start, end, ++check}, none;
+        kxTransformCollisionCheckerUpdater updater(move, none, check, FollowedMoves::All);
         dynamic.AcceptVisitor(updater);
     }
     static double GetDepth(const kxCollisionChecker::Event& event)
@@ -33,6 +34,7 @@ protected:
     SweptMesh swept{*floor};
     kxDynamicCollisionChecker dynamic{
         atRest, misc::kxAutoPointer(new kxToolMotionCheck(tool, 15, swept, 0.1, {1, 2}, nullptr, 0.1))};
+    std::uint64_t check = 0;
 };
 
 } // namespace
@@ -62,7 +64,8 @@ TEST_F(PairCheckers, InterpolationSamplesAMoveUntilTheToolIsChanged)
         EXPECT_EQ(GetDepth(dynamic.Check(false)), 1);
     }
 
-    MoveTool(At(0, 0, -9), At(20, 0, -55), Mill());
+    MoveTool(At(0, 0, -9), At(20, 0, -55));
+    dynamic.ChangeTool(Mill());
     EXPECT_EQ(GetDepth(dynamic.Check(false)), 2) << "the new tool's holder";
     const Tool hair(new cadcam::kxEndMill(0.2, cadcam::kxHolderDefinition<double>(metric), 9, 9,
                                           cadcam::kxArborDefinition<double>(metric), metric));

@@ -205,6 +205,11 @@ double CollOperation::GetToolSize(const kxCollOpToolParams& params)
     return GetTool(params).GetBoxDiagonal();
 }
 
+void CollOperation::KeepTools(std::span<const kxCollOpToolParams> params)
+{
+    m_toolManager->KeepTools(params);
+}
+
 void CollOperation::ClearFilterMarks()
 {
     m_checks->GetFilterManager()->ClearMarks();

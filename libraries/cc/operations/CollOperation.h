@@ -62,6 +62,9 @@ public:
 
     void ClearFilterMarks() override;
 
+    /// Forgets the tools that were built for other offsets.
+    void KeepTools(std::span<const kxCollOpToolParams> params);
+
 private:
     kxCollTool& GetTool(const kxCollOpToolParams& params);
     /// Moves the frame along a unit vector, and returns how far.

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <mutex>
 
 namespace cc
@@ -92,6 +93,12 @@ kxToolManager::CollTool kxToolManager::GetTool(const kxCollOpToolParams& params)
     return GetTool(params, 0.0);
 }
 
+void kxToolManager::KeepTools(std::span<const kxCollOpToolParams> params)
+{
+    std::erase_if(m_tools, [&](const Entry& entry)
+                  { return std::ranges::none_of(params, std::bind_front(AreAlike, entry.params)); });
+}
+
 kxToolManager::CollTool kxToolManager::GetTool(const kxCollOpToolParams& params, double extraAngle)
 {
     for (const Entry& entry : m_tools)
@@ -119,6 +126,10 @@ kxToolManager::CollTool kxToolManager::BuildTool(const kxCollOpToolParams& param
                                        shaping.clipUpper, m_solidCheckerContext, m_info->coneExtensions));
     }
     catch (const misc::kxException&)
+    {
+        throw;
+    }
+    catch (const std::bad_alloc&)
     {
         throw;
     }

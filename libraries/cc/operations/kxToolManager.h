@@ -5,6 +5,7 @@
 #include "cc/operations/mesh/CollOptMesh.h"
 
 #include <optional>
+#include <span>
 
 namespace cc
 {
@@ -38,6 +39,8 @@ public:
     /// Offsets that agree within 1e-12 get the same tool. Throws kxcollControlException 6501 before SetToolInfo, and
     /// what kxCollTool throws; nothing is kept then.
     CollTool GetTool(const kxCollOpToolParams& params);
+    /// Forgets the tools with other offsets.
+    void KeepTools(std::span<const kxCollOpToolParams> params);
 
     /// Many different offsets would each get a tool. This provides for so many levels of offset from the first to the
     /// last, whose distances from a base grow geometrically. Throws misc::kxException unless there are at least two and

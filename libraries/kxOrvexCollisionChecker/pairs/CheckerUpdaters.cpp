@@ -3,6 +3,8 @@
 #include "kxOrvexCollisionChecker/kxOrvexCollisionCheckException.h"
 #include "kxOrvexCollisionChecker/pairs/kxDynamicCollisionChecker.h"
 
+#include <algorithm>
+
 void kxCollisionCheckerSetterVisitor::Visit(kxCollisionChecker&)
 {
     throw kxOrvexCollisionCheckException(kxOrvexCollisionCheckException::visitingAbstractClass);
@@ -10,13 +12,17 @@ void kxCollisionCheckerSetterVisitor::Visit(kxCollisionChecker&)
 
 void kxTransformCollisionCheckerUpdater::Visit(kxDynamicCollisionChecker& checker)
 {
-    if (m_tool && m_toolChange)
-        checker.ChangeTool(m_tool);
     kxToolMotionCheck& motion = checker.GetMotionCheck();
-    if (m_tool)
-        m_start ? motion.MoveFirst(*m_start, m_end) : motion.MoveFirst(m_end);
-    else
-        m_start ? motion.MoveSecond(*m_start, m_end) : motion.MoveSecond(m_end);
+    if (std::max(m_first.check, m_second.check) <= motion.GetMotion().check)
+        return;
+    const auto follow = [&](const ObjectMove& move) -> PairMotion::Travel
+    {
+        const bool isFollowed =
+            move.check == m_check &&
+            (m_followed == FollowedMoves::All || (m_followed == FollowedMoves::WithGivenStart && move.isStartGiven));
+        return {isFollowed ? move.start : move.end, move.end};
+    };
+    motion.SetMotion({m_check, follow(m_first), follow(m_second)});
 }
 
 void kxSolidCollisionCheckerUpdater::Visit(kxDynamicCollisionChecker& checker)

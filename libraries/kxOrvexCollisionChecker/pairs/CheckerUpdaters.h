@@ -3,16 +3,15 @@
 #include "kxOrvexCollisionChecker/pairs/kxStaticCollisionChecker.h"
 #include "kxOrvexCollisionChecker/pairs/kxToolMotionCheck.h"
 
-/// Tells a dynamic checker that one of its objects has moved. A static one sees that by itself.
+/// Tells a dynamic checker how its objects have moved before a swept check. As long as neither is placed anew, the
+/// checker stays with the moves that it was told before. A static one sees by itself where the objects are.
 class kxTransformCollisionCheckerUpdater final : public kxCollisionCheckerSetterVisitor
 {
 public:
-    using Matrix = kxToolMotionCheck::Matrix;
-
-    /// The tool is that of the moved object, so empty for the mesh. The start may be null. All stay the caller's.
-    kxTransformCollisionCheckerUpdater(const misc::kxAutoPointer<const cadcam::kxTool>& tool, const Matrix* start,
-                                       const Matrix& end, bool toolChange)
-        : m_tool(tool), m_start(start), m_end(end), m_toolChange(toolChange)
+    /// The first object is the tool. The moves stay the caller's.
+    kxTransformCollisionCheckerUpdater(const ObjectMove& first, const ObjectMove& second, std::uint64_t check,
+                                       FollowedMoves followed)
+        : m_first(first), m_second(second), m_check(check), m_followed(followed)
     {
     }
 
@@ -21,10 +20,10 @@ public:
     void Visit(kxStaticCollisionChecker&) override {}
 
 private:
-    const misc::kxAutoPointer<const cadcam::kxTool>& m_tool;
-    const Matrix* m_start;
-    const Matrix& m_end;
-    bool m_toolChange;
+    const ObjectMove& m_first;
+    const ObjectMove& m_second;
+    std::uint64_t m_check;
+    FollowedMoves m_followed;
 };
 
 /// Gives a checker other solids to check at rest.
@@ -45,7 +44,7 @@ private:
 class kxInterpolationChecker final : public kxCollisionCheckerSetterVisitor
 {
 public:
-    explicit kxInterpolationChecker(std::vector<kxToolMotionCheck::Matrix> steps) : m_steps(std::move(steps)) {}
+    explicit kxInterpolationChecker(std::vector<ObjectMove::Matrix> steps) : m_steps(std::move(steps)) {}
 
     using kxCollisionCheckerSetterVisitor::Visit;
     /// kxOrvexCollisionCheckException 192.
@@ -55,6 +54,6 @@ public:
     const kxCollisionChecker::Event& GetResult() const { return m_result; }
 
 private:
-    std::vector<kxToolMotionCheck::Matrix> m_steps;
+    std::vector<ObjectMove::Matrix> m_steps;
     kxCollisionChecker::Event m_result;
 };

@@ -30,6 +30,9 @@ public:
 
     virtual ~kxCollisionChecker() = default;
 
+    /// Its settings can be changed without a trace in this one.
+    virtual misc::kxAutoPointer<kxCollisionChecker> Clone() const = 0;
+
     /// Empty when there is nothing to report.
     virtual Event Check(bool staticCheckOnly) = 0;
     /// An empty one takes the zones away.
@@ -37,6 +40,8 @@ public:
     virtual void SetIgnoredParts(unsigned int firstMask, unsigned int secondMask) = 0;
     virtual double GetDistance(Point& firstPoint, Point& secondPoint) = 0;
     virtual void AcceptVisitor(kxCollisionCheckerSetterVisitor& visitor) = 0;
+    /// Nobody has heard its last answer, so the next check gives it in full again.
+    virtual void ForgetAnswer() {}
 
     double GetTolerance() const { return m_tolerance; }
     const Threshold& GetProximityThreshold() const { return m_threshold; }

@@ -9,6 +9,14 @@ kxDynamicCollisionChecker::kxDynamicCollisionChecker(const misc::kxAutoPointer<k
     StoreProximityThreshold(decorated->GetProximityThreshold());
 }
 
+misc::kxAutoPointer<kxCollisionChecker> kxDynamicCollisionChecker::Clone() const
+{
+    const misc::kxAutoPointer clone(new kxDynamicCollisionChecker(*this));
+    clone->SetDecorated(GetDecorated().Clone());
+    clone->m_motionCheck = misc::kxAutoPointer(new kxToolMotionCheck(*m_motionCheck));
+    return clone;
+}
+
 kxCollisionChecker::Event kxDynamicCollisionChecker::Check(bool staticCheckOnly)
 {
     if (staticCheckOnly)
@@ -18,7 +26,6 @@ kxCollisionChecker::Event kxDynamicCollisionChecker::Check(bool staticCheckOnly)
 
     kxInterpolationChecker sampler(m_motionCheck->GetInterpolationSteps());
     GetDecorated().AcceptVisitor(sampler);
-    m_motionCheck->ClearFirstPlacement();
     return sampler.GetResult();
 }
 

@@ -27,11 +27,13 @@ public:
     kxDynamicCollisionChecker(const misc::kxAutoPointer<kxCollisionChecker>& decorated,
                               const misc::kxAutoPointer<kxToolMotionCheck>& motionCheck);
 
+    misc::kxAutoPointer<kxCollisionChecker> Clone() const override;
     Event Check(bool staticCheckOnly) override;
     void SetProximityThreshold(Threshold threshold) override;
     void SetIgnoredParts(unsigned int firstMask, unsigned int secondMask) override;
     double GetDistance(Point& firstPoint, Point& secondPoint) override;
     void AcceptVisitor(kxCollisionCheckerSetterVisitor& visitor) override { visitor.Visit(*this); }
+    void ForgetAnswer() override { m_motionCheck->ForgetAnswer(); }
 
     kxToolMotionCheck& GetMotionCheck() const { return *m_motionCheck; }
     /// Ends interpolating.

@@ -10,10 +10,11 @@ namespace
 {
 
 solid::CheckerPointer MakeChecker(const ObjectPointer& first, const ObjectPointer& second,
-                                  const std::vector<kxCollisionChecker::Point>& margins = {{0, 0, 0}})
+                                  const std::vector<kxCollisionChecker::Point>& margins = {{0, 0, 0}},
+                                  kxStaticCollisionChecker::Axes axes = kxStaticCollisionChecker::Axes::OfLeaves)
 {
-    solid::CheckerPointer checker;
-    solid::CreateCollSolidChecker(checker, first, second, margins);
+    const misc::kxAutoPointer checker(new solid::kxCollSolidChecker(first, second, margins));
+    checker->SetAxes(axes);
     return checker;
 }
 
@@ -21,8 +22,8 @@ solid::CheckerPointer MakeChecker(const ObjectPointer& first, const ObjectPointe
 
 kxStaticCollisionChecker::kxStaticCollisionChecker(const ObjectPointer& first, const ObjectPointer& second,
                                                    const DepthObjects& depthObjects, double tolerance,
-                                                   const Threshold& threshold)
-    : kxCollisionChecker(tolerance), m_main(MakeChecker(first, second)), m_depths{{tolerance, m_main}}
+                                                   const Threshold& threshold, Axes axes)
+    : kxCollisionChecker(tolerance), m_axes(axes), m_main(MakeChecker(first, second)), m_depths{{tolerance, m_main}}
 {
     for (const auto& [depth, shrunk] : depthObjects)
         m_depths.emplace(depth, MakeChecker(shrunk, second));
@@ -46,25 +47,33 @@ void kxStaticCollisionChecker::SetProximityThreshold(Threshold threshold)
         if (last != margins.end())
             ++last;
         zones.push_back({static_cast<std::size_t>(first - margins.begin()),
-                         MakeChecker(m_main->GetFirstObject(), m_main->GetSecondObject(), {first, last})});
+                         MakeChecker(m_main->GetFirstObject(), m_main->GetSecondObject(), {first, last}, m_axes)});
         first = last;
     }
     m_zones = std::move(zones);
     StoreProximityThreshold(std::move(threshold));
-    kxStaticCollisionChecker::SetIgnoredParts(m_main->GetFirstIgnoreMask(), m_main->GetSecondIgnoreMask());
 }
 
 void kxStaticCollisionChecker::SetIgnoredParts(unsigned int firstMask, unsigned int secondMask)
 {
-    for (const NestedZones& zones : m_zones)
-        zones.checker->SetIgnoreMasks(firstMask, secondMask);
-    for (const auto& [depth, checker] : m_depths)
-        checker->SetIgnoreMasks(firstMask, secondMask);
+    m_firstIgnoreMask = firstMask;
+    m_secondIgnoreMask = secondMask;
 }
 
 double kxStaticCollisionChecker::GetDistance(Point& firstPoint, Point& secondPoint)
 {
     return m_main->GetMinimalDistance(firstPoint, secondPoint);
+}
+
+misc::kxAutoPointer<kxCollisionChecker> kxStaticCollisionChecker::Clone() const
+{
+    return misc::kxAutoPointer<kxCollisionChecker>(new kxStaticCollisionChecker(*this));
+}
+
+bool kxStaticCollisionChecker::IsViolated(const solid::CheckerPointer& checker) const
+{
+    checker->SetIgnoreMasks(m_firstIgnoreMask, m_secondIgnoreMask);
+    return checker->Check();
 }
 
 kxCollisionChecker::Event kxStaticCollisionChecker::Check(bool)
@@ -89,7 +98,7 @@ kxCollisionChecker::Event kxStaticCollisionChecker::CheckProximity()
 const kxStaticCollisionChecker::NestedZones* kxStaticCollisionChecker::FindViolatedZones()
 {
     for (auto zones = m_zones.rbegin(); zones != m_zones.rend(); ++zones)
-        if (zones->checker->Check())
+        if (IsViolated(zones->checker))
             return &*zones;
     return nullptr;
 }
@@ -106,7 +115,7 @@ kxCollisionChecker::Event kxStaticCollisionChecker::CheckAtDepth(std::size_t ind
     if (index >= m_depths.size())
         throw misc::kxException(0, L"Invalid additional depth threshold index specified");
     const auto first = std::next(m_depths.begin(), static_cast<std::ptrdiff_t>(index));
-    const auto free = std::find_if(first, m_depths.end(), [](const auto& entry) { return !entry.second->Check(); });
+    const auto free = std::find_if(first, m_depths.end(), [&](const auto& entry) { return !IsViolated(entry.second); });
     if (free == first)
         return nullptr;
     const auto& [depth, deepest] = *std::prev(free);

@@ -13,12 +13,16 @@
 class kxStaticCollisionChecker : public kxCollisionChecker
 {
 public:
-    /// The first object is already shrunk by the tolerance.
+    using Axes = solid::kxCollSolidChecker::Axes;
+
+    /// The first object is already shrunk by the tolerance. Distances per axis follow the axes.
     kxStaticCollisionChecker(const collision::ObjectPointer& first, const collision::ObjectPointer& second,
-                             const DepthObjects& depthObjects, double tolerance, const Threshold& threshold);
+                             const DepthObjects& depthObjects, double tolerance, const Threshold& threshold,
+                             Axes axes = Axes::OfLeaves);
     kxStaticCollisionChecker(const collision::ObjectPointer& first, const collision::ObjectPointer& second,
                              double tolerance, const Threshold& threshold);
 
+    misc::kxAutoPointer<kxCollisionChecker> Clone() const override;
     Event Check(bool staticCheckOnly) override;
     void SetProximityThreshold(Threshold threshold) override;
     void SetIgnoredParts(unsigned int firstMask, unsigned int secondMask) override;
@@ -45,11 +49,16 @@ private:
         solid::CheckerPointer checker;
     };
 
+    /// Copies share the solid checkers, but not what they ignore.
+    bool IsViolated(const solid::CheckerPointer& checker) const;
     /// The innermost run with a violated zone, or null.
     const NestedZones* FindViolatedZones();
     Event MakeProximityEvent(const NestedZones& zones) const;
     Event FindDeepestEvent(const std::vector<cadcam::kxMatrix<float, 4, 4>>& steps);
 
+    Axes m_axes;
+    unsigned int m_firstIgnoreMask = 0;
+    unsigned int m_secondIgnoreMask = 0;
     solid::CheckerPointer m_main;
     std::map<double, solid::CheckerPointer> m_depths; ///< with the main checker, under the tolerance
     std::vector<NestedZones> m_zones;                 ///< the outermost first

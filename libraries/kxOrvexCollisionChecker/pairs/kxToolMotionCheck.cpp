@@ -109,7 +109,7 @@ kxToolMotionCheck::kxToolMotionCheck(const misc::kxAutoPointer<const cadcam::kxT
     m_depths.insert(tolerance);
     interact::kxUpdateHandlerExecutant progress(L"");
     m_operation =
-        std::make_unique<cc::CollOperation>(progress, tool->GetUnits(), cc::CollOptMesh::Meshes{otherMesh.mesh},
+        std::make_shared<cc::CollOperation>(progress, tool->GetUnits(), cc::CollOptMesh::Meshes{otherMesh.mesh},
                                             otherMesh.grid, cc::kxCollOpPartParams::OfParts(m_parts), precision);
     m_operation->SetTool(tool, {}, false);
     PrepareDepths(m_parts, m_proximityDistance);
@@ -122,9 +122,8 @@ void kxToolMotionCheck::SetTool(const misc::kxAutoPointer<const cadcam::kxTool>&
         throw kxOrvexCollisionCheckException(kxOrvexCollisionCheckException::toleranceLargerThanTool);
     m_operation->SetTool(tool, ShrunkBy(m_tolerance), false);
     m_meshedParts = GetMeshedParts(*tool);
-    m_second.start = m_second.end;
-    m_isFirstPlacement = true;
     PrepareDepths(m_parts, m_proximityDistance);
+    EndMoves();
 }
 
 void kxToolMotionCheck::SetProximityThreshold(const kxCollisionChecker::Threshold& threshold)
@@ -141,6 +140,7 @@ void kxToolMotionCheck::PrepareDepths(unsigned int parts, double proximityDistan
 {
     if (parts != 0)
     {
+        ForgetOtherDistances();
         m_operation->SetPartParams(cc::kxCollOpPartParams::OfParts(parts));
         if (proximityDistance != 0)
             m_operation->GetToolSize(GrownBy(proximityDistance));
@@ -148,7 +148,16 @@ void kxToolMotionCheck::PrepareDepths(unsigned int parts, double proximityDistan
     }
     m_parts = parts;
     m_proximityDistance = proximityDistance;
-    m_result = Result::Untested;
+    // Other settings don't bring back a move that is over.
+    if (m_result != Result::Untested)
+        EndMoves();
+}
+
+void kxToolMotionCheck::ForgetOtherDistances()
+{
+    std::vector<cc::kxCollOpToolParams> inUse{GrownBy(m_proximityDistance)};
+    std::ranges::transform(m_depths, std::back_inserter(inUse), ShrunkBy);
+    m_operation->KeepTools(inUse);
 }
 
 std::ptrdiff_t kxToolMotionCheck::CountUsableDepths()
@@ -172,42 +181,40 @@ std::ptrdiff_t kxToolMotionCheck::CountUsableDepths()
     return count;
 }
 
-void kxToolMotionCheck::Move(Travel& travel, Matrix start, const Matrix& end)
+void kxToolMotionCheck::SetMotion(const PairMotion& motion)
 {
-    if (std::exchange(m_isMoveOver, false))
-    {
-        m_first.start = m_first.end;
-        m_second.start = m_second.end;
-    }
-    travel = {m_isFirstPlacement ? end : start, end};
+    m_motion = motion;
     m_result = Result::Untested;
+}
+
+void kxToolMotionCheck::EndMoves()
+{
+    const auto stand = [](const PairMotion::Travel& travel) { return PairMotion::Travel{travel.end, travel.end}; };
+    SetMotion({0, stand(m_motion.first), stand(m_motion.second)});
 }
 
 cc::kxFrameMove kxToolMotionCheck::GetMove() const
 {
-    const Placement start = GetRelative(m_first.start, m_second.start);
-    const Placement end = GetRelative(m_first.end, m_second.end);
+    const Placement start = GetRelative(m_motion.first.start, m_motion.second.start);
+    const Placement end = GetRelative(m_motion.first.end, m_motion.second.end);
     // A frame can't mirror, which only revolved parts don't mind.
     if ((m_parts & m_meshedParts) != 0 && (IsMirrored(start) || IsMirrored(end)))
         throw misc::kxException(0, L"A meshed tool part that is mirrored against its mesh can't be swept");
     return {ToFrame(start), ToFrame(end)};
 }
 
-void kxToolMotionCheck::ClearFirstPlacement()
-{
-    m_isFirstPlacement = false;
-    m_isMoveOver = true;
-}
-
 kxToolMotionCheck::Event kxToolMotionCheck::CheckMotion()
 {
     if (m_result != Result::Untested)
         return m_result == Result::Collision ? Event(new kxOrvexCollisionEvent) : nullptr;
-    ClearFirstPlacement();
     if (m_parts == 0)
+    {
+        m_result = Result::NoCollision;
         return nullptr;
+    }
 
     const cc::kxFrameMove move = GetMove();
+    m_operation->SetPartParams(cc::kxCollOpPartParams::OfParts(m_parts)); // copies of this check may ask for others
     Event warning = m_proximityDistance != 0 ? CheckMotionProximity(move) : nullptr;
     // A negative tolerance grows the tool, maybe beyond the distance.
     const bool isKnownFree = m_proximityDistance != 0 && !warning && m_proximityDistance >= -*m_depths.begin();
@@ -236,8 +243,8 @@ kxToolMotionCheck::Event kxToolMotionCheck::CheckMotionCollision(const cc::kxFra
 std::vector<Matrix> kxToolMotionCheck::GetInterpolationSteps() const
 {
     constexpr double stepLength = 3, fewestSteps = 10, mostSteps = 500;
-    const Placement start = GetRelative(m_first.start, m_second.start);
-    const Placement end = GetRelative(m_first.end, m_second.end);
+    const Placement start = GetRelative(m_motion.first.start, m_motion.second.start);
+    const Placement end = GetRelative(m_motion.first.end, m_motion.second.end);
     const double length = (GetColumn(end, 3) - GetColumn(start, 3)).Length();
     const auto count = static_cast<std::uint32_t>(std::clamp(length / stepLength, fewestSteps, mostSteps));
     return InterpolatePlacements(Matrix(start), Matrix(end), count);

@@ -2,12 +2,18 @@
 
 #include "cadcam/mesh/kxTMesh.h"
 #include "cadcam/tools/kxTool.h"
-#include "cc/operations/CollOperationIf.h"
 #include "cc/operations/mesh/kxCollOptMeshCache.h"
+#include "cc/primitives/placement/kxFrameMove.h"
+#include "kxOrvexCollisionChecker/pairs/ObjectMove.h"
 #include "kxOrvexCollisionChecker/pairs/kxCollisionChecker.h"
 
 #include <memory>
 #include <set>
+
+namespace cc
+{
+class CollOperation;
+}
 
 /// A mesh that tools are swept against. Its grid is built for the first of its pairs, serves all, and goes with them.
 /// Sweeps pass over triangles without area, which count at rest: here they are widened a little.
@@ -21,6 +27,8 @@ struct SweptMesh
 
 /// Sweeps some parts of a tool (the first object) along its last move relative to a mesh (the second). Seen from the
 /// mesh, the tip runs straight and the axis turns by the shortest way.
+///
+/// A copy has settings and answers of its own, and belongs to the same thread as its source.
 class kxToolMotionCheck
 {
 public:
@@ -39,28 +47,20 @@ public:
     void SetProximityThreshold(const kxCollisionChecker::Threshold& threshold);
     void SetIgnoredParts(unsigned int mask);
 
-    /// Without a start the move begins where the last one ended. Until the first check nothing is swept.
-    void MoveFirst(const Matrix& end) { Move(m_first, m_first.end, end); }
-    void MoveFirst(const Matrix& start, const Matrix& end) { Move(m_first, start, end); }
-    void MoveSecond(const Matrix& end) { Move(m_second, m_second.end, end); }
-    void MoveSecond(const Matrix& start, const Matrix& end) { Move(m_second, start, end); }
-
+    /// The moves of both objects that are to be tested next.
+    void SetMotion(const PairMotion& motion);
+    const PairMotion& GetMotion() const { return m_motion; }
     /// Of the tool in the frame of the mesh. Throws misc::kxException when one is scaled against the other, or when
     /// the axis turns right round, or when a meshed part is mirrored.
     cc::kxFrameMove GetMove() const;
-    /// A move is tested once. After that a collision is repeated without its depth, and a warning isn't.
+    /// A motion is tested once. After that a collision is repeated without its depth, and a warning isn't.
     Event CheckMotion();
+    /// The next check tests the same motion again.
+    void ForgetAnswer() { m_result = Result::Untested; }
     /// From start to end in 10 to 500 steps, of 3 units where that is possible.
     std::vector<Matrix> GetInterpolationSteps() const;
-    /// Counts the move as checked, so that the next one is swept from here.
-    void ClearFirstPlacement();
 
 private:
-    struct Travel
-    {
-        Matrix start;
-        Matrix end;
-    };
     enum class Result
     {
         Untested,
@@ -68,14 +68,15 @@ private:
         Collision
     };
 
-    void Move(Travel& travel, Matrix start, const Matrix& end);
     /// Builds the tool for every depth and for the distance, so that no check has to.
     void PrepareDepths(unsigned int parts, double proximityDistance);
     std::ptrdiff_t CountUsableDepths();
+    void ForgetOtherDistances();
+    void EndMoves();
     Event CheckMotionProximity(const cc::kxFrameMove& move);
     Event CheckMotionCollision(const cc::kxFrameMove& move);
 
-    std::unique_ptr<cc::CollOperationIf> m_operation;
+    std::shared_ptr<cc::CollOperation> m_operation; ///< keeps the tools that were built; copies share it
     unsigned int m_partSelector;
     unsigned int m_parts; ///< those that aren't ignored
     unsigned int m_meshedParts = 0;
@@ -84,9 +85,6 @@ private:
     std::ptrdiff_t m_depthCount = 0; ///< those that the tool can be shrunk by
     double m_proximityDistance;
 
-    Travel m_first;
-    Travel m_second;
-    bool m_isFirstPlacement = true;
-    bool m_isMoveOver = false; ///< the next change of a placement begins a new one
+    PairMotion m_motion;
     Result m_result = Result::Untested;
 };

@@ -4,6 +4,7 @@
 #include "kxOrvexCollisionChecker/pairs/kxCollisionChecker.h"
 #include "kxOrvexCollisionChecker/pairs/kxToolMotionCheck.h"
 
+#include <optional>
 #include <vector>
 
 /// The distances of pairs that have none of their own; 0 for none.
@@ -19,36 +20,53 @@ struct SafetyDistanceSettings
 /// All that is built from what the host registers.
 struct ObjectBody
 {
-    std::vector<ObjectLeaf> leaves;
+    std::vector<ObjectLeaf> leaves;                 ///< none where an empty pointer was given
     misc::kxAutoPointer<const cadcam::kxTool> tool; ///< empty for a mesh or a shape
-    misc::kxAutoPointer<SweptMesh> sweptMesh;       ///< of a mesh added while dynamic collision was enabled
     double approximationTolerance = 0;              ///< of a tool
+    bool isMesh = false;
+    misc::kxAutoPointer<SweptMesh> sweptMesh; ///< of a mesh added while dynamic collision was enabled
 };
 
-struct CollisionPairRecord;
+struct CollisionPair;
 
 struct ObjectState
 {
     misc::kxstring id;
-    bool enabled = true;
-    bool isAdded = false; ///< false as long as it was only given as an empty pointer
+    std::uint64_t rank = 0; ///< lower for an object that was added earlier, whatever has replaced it since
     ObjectBody body;
-    cadcam::kxMatrix<float, 4, 4> placement;
-    bool isPlaced = false;                   ///< by the host, since it was registered
-    std::vector<CollisionPairRecord*> pairs; ///< in the order of their creation
+    std::uint64_t firstCheck = 0; ///< the number of the first swept check that sees this body
+    ObjectMove move;
+    bool isPlaced = false; ///< by the host, since it was registered
+    bool enabled = true;
+    std::vector<CollisionPair*> pairs; ///< in the order of the scene's
 };
 
 /// One leaf of an object against one leaf of another.
-struct CollisionPairRecord
+struct LeafPair
 {
-    ObjectState* firstObject = nullptr;
-    ObjectState* secondObject = nullptr;
-    misc::kxstring first; ///< the ids of the leaves
-    misc::kxstring second;
-    bool active = true;
-    bool isSwapped = false; ///< a checker has the tool first, whichever the host named first
-    misc::kxAutoPointer<kxCollisionChecker> checker;
+    const CollisionPair* pair;
+    const ObjectLeaf* first;
+    const ObjectLeaf* second;
+    misc::kxAutoPointer<kxCollisionChecker> checker; ///< has the tool first, whichever the host named first
+};
 
-    const ObjectState* GetCheckersFirstObject() const { return isSwapped ? secondObject : firstObject; }
-    bool AreObjectsEnabled() const { return firstObject->enabled && secondObject->enabled; }
+/// What the host sets for one pair. A new body of one of its objects takes that away.
+struct PairSettings
+{
+    std::optional<kxCollisionChecker::Threshold> zones; ///< none for the checker's own distances
+    unsigned int ignoredPartsOfFirst = 0;
+    unsigned int ignoredPartsOfSecond = 0;
+};
+
+struct CollisionPair
+{
+    ObjectState* first;
+    ObjectState* second;
+    PairSettings settings;
+    std::uint64_t firstCheck; ///< the number of the first swept check that sees the pair
+    bool active = true;
+    std::vector<LeafPair> leaves = {}; ///< none as long as one of the objects has no body
+
+    bool AreObjectsEnabled() const { return first->enabled && second->enabled; }
+    bool HasToolSecond() const { return !first->body.tool && second->body.tool; }
 };

@@ -1,11 +1,11 @@
 #include "kxOrvexCollisionChecker/scene/kxCollisionCheck.h"
 
 #include "kxOrvexCollisionChecker/objects/kxSolidCollObjectCreator.h"
-#include "kxOrvexCollisionChecker/pairs/CheckerUpdaters.h"
 #include "kxOrvexCollisionChecker/scene/kxCollisionCheckerPersistentThread.h"
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 using misc::kxAutoPointer;
 using misc::kxstring;
@@ -33,6 +33,13 @@ void CheckPlacement(const kxstring& id, const Matrix& matrix)
         throw misc::kxException(0, L"The matrix is singular or not finite for the object " + id);
 }
 
+/// Allocates nothing.
+void MoveToEnd(auto& pairs, const CollisionPair* pair)
+{
+    const auto found = std::ranges::find(pairs, pair, [](const auto& entry) { return std::to_address(entry); });
+    std::rotate(found, found + 1, pairs.end());
+}
+
 /// Until an object is placed, a matrix of zeros stands for "nowhere yet".
 bool IsNoPlacementYet(const ObjectState& object, const Matrix& matrix)
 {
@@ -56,7 +63,8 @@ void kxCollisionCheck::SetCollisionDetectionTolerance(const double& tolerance,
                                                       const std::set<double>& additionalDepthThresholds)
 {
     CheckDepths(tolerance, additionalDepthThresholds);
-    m_depthThresholds = additionalDepthThresholds;
+    std::set<double> thresholds = additionalDepthThresholds;
+    m_depthThresholds.swap(thresholds);
     m_tolerance = tolerance;
 }
 
@@ -65,60 +73,94 @@ void kxCollisionCheck::AddObject(const kxstring& id, const kxAutoPointer<const c
                                  const std::set<double>& additionalDepthThresholds, bool enableComponentsChecking)
 {
     if (!tool)
-        return AddWithoutBody(id);
+        return SetBody(id, {});
     CheckDepths(approximationTolerance, additionalDepthThresholds);
     ToolCollObjects objects = kxSolidCollObjectCreator::CreateToolObjects(
         tool, id, approximationTolerance, m_tolerance, m_componentsChecking || enableComponentsChecking,
         m_reportComponentsWithoutCheck, additionalDepthThresholds);
-    SetBody(id, {std::move(objects.leaves), tool, nullptr, approximationTolerance});
+    ObjectBody body;
+    body.leaves = std::move(objects.leaves);
+    body.tool = tool;
+    body.approximationTolerance = approximationTolerance;
+    SetBody(id, std::move(body));
     for (const Handler& handler : m_handlers)
         handler->ObjectComponentsCheckingDisabled(objects.componentsWithoutObject, id);
 }
 
 void kxCollisionCheck::AddObject(const kxstring& id, const kxAutoPointer<cadcam::kx3dShape<double>>& shape)
 {
-    if (!shape)
-        return AddWithoutBody(id);
-    SetBody(id, {{ObjectLeaf(id, kxSolidCollObjectCreator::CreateShapeObject(shape, id))}, nullptr, nullptr});
+    ObjectBody body;
+    if (shape)
+        body.leaves.emplace_back(id, kxSolidCollObjectCreator::CreateShapeObject(shape, id));
+    SetBody(id, std::move(body));
 }
 
 void kxCollisionCheck::AddObject(const kxstring& id, const kxAutoPointer<cadcam::kxTMesh<float>>& mesh)
 {
-    if (!mesh)
-        return AddWithoutBody(id);
-    ObjectBody body{{ObjectLeaf(id, kxSolidCollObjectCreator::CreateMeshObject(mesh, id))}, nullptr, nullptr};
-    if (m_supportDynamicCollision && m_dynamicCollisionEnabled)
-        body.sweptMesh = kxAutoPointer(new SweptMesh(*mesh));
+    ObjectBody body;
+    if (mesh)
+    {
+        body.leaves.emplace_back(id, kxSolidCollObjectCreator::CreateMeshObject(mesh, id));
+        body.isMesh = true;
+        if (m_supportDynamicCollision && m_dynamicCollisionEnabled)
+            body.sweptMesh = kxAutoPointer(new SweptMesh(*mesh));
+    }
     SetBody(id, std::move(body));
-}
-
-void kxCollisionCheck::AddWithoutBody(const kxstring& id)
-{
-    m_objects[id].id = id;
-    EnableObject(id, true);
 }
 
 void kxCollisionCheck::SetBody(const kxstring& id, ObjectBody body)
 {
     RefuseDuringCheck();
-    PairRecords pairs;
-    if (ObjectState* const known = FindObject(id))
-        pairs = RemakePairs(*known, body);
-
-    ObjectState& object = m_objects[id];
-    RemoveRecords(object.pairs);
+    std::set<kxstring> toolId;
     if (body.tool)
-        m_toolIds.insert(id);
-    else
-        m_toolIds.erase(id);
-    object = {.id = id, .isAdded = true, .body = std::move(body), .placement = {}, .pairs = {}};
-    AddRecords(std::move(pairs));
+        toolId.insert(id);
+    ObjectState* object = FindObject(id);
+    if (!object)
+    {
+        ObjectState state;
+        state.id = id;
+        state.rank = m_nextRank;
+        object = &m_objects.emplace(id, std::move(state)).first->second;
+        ++m_nextRank;
+    }
+    // Settings that a pair was given while the object was empty are meant for its first body.
+    const bool keepSettings = object->body.leaves.empty();
+    std::vector<CollisionPair*> pairs = object->pairs;
+    std::ranges::sort(pairs, {}, [](const CollisionPair* pair) { return std::tie(pair->first->id, pair->second->id); });
+    std::vector<std::vector<LeafPair>> leafPairs;
+    for (const CollisionPair* const pair : pairs)
+        leafPairs.push_back(MakeLeafPairs(*pair, pair->first == object ? body : pair->first->body,
+                                          pair->second == object ? body : pair->second->body,
+                                          keepSettings ? pair->settings : PairSettings()));
+
+    // From here on nothing fails.
+    object->body = std::move(body);
+    object->firstCheck = m_nextSweptCheck;
+    object->move = {{}, {}, m_nextSweptCheck};
+    object->isPlaced = false;
+    object->enabled = true;
+    m_toolIds.erase(id);
+    m_toolIds.merge(toolId);
+    for (std::size_t i = 0; i < pairs.size(); ++i)
+    {
+        CollisionPair& pair = *pairs[i];
+        pair.leaves = std::move(leafPairs[i]);
+        pair.active = pair.AreObjectsEnabled();
+        if (!keepSettings)
+            pair.settings = {};
+        MoveToEnd(pair.first->pairs, pairs[i]);
+        MoveToEnd(pair.second->pairs, pairs[i]);
+        MoveToEnd(m_pairs, pairs[i]);
+        OnPairsChanged();
+    }
 }
 
 void kxCollisionCheck::RemoveObject(const kxstring& id)
 {
+    RefuseDuringCheck();
     if (const ObjectState* const object = FindObject(id))
-        RemoveRecords(object->pairs);
+        while (!object->pairs.empty())
+            RemovePair(*object->pairs.back());
     m_toolIds.erase(id);
     m_objects.erase(id);
 }
@@ -128,7 +170,7 @@ void kxCollisionCheck::Reset()
     RefuseDuringCheck();
     m_pairs.clear();
     m_objects.clear();
-    m_threadCount.reset();
+    OnPairsChanged();
 }
 
 ObjectState* kxCollisionCheck::FindObject(const kxstring& id)
@@ -143,8 +185,8 @@ void kxCollisionCheck::EnableObject(const kxstring& id, bool enable)
     if (!object || object->enabled == enable)
         return;
     object->enabled = enable;
-    for (CollisionPairRecord* const record : object->pairs)
-        record->active = record->AreObjectsEnabled();
+    for (CollisionPair* const pair : object->pairs)
+        pair->active = pair->AreObjectsEnabled();
 }
 
 bool kxCollisionCheck::IsObjectEnabled(const kxstring& id) const
@@ -156,7 +198,7 @@ bool kxCollisionCheck::IsObjectEnabled(const kxstring& id) const
 bool kxCollisionCheck::IsObjectAdded(const kxstring& id) const
 {
     const auto found = m_objects.find(id);
-    return found != m_objects.end() && found->second.isAdded;
+    return found != m_objects.end() && !found->second.body.leaves.empty();
 }
 
 void kxCollisionCheck::ObjectChanged(const kxstring& id, const Matrix& matrix)
@@ -201,18 +243,13 @@ void kxCollisionCheck::MoveObjects(const std::vector<kxOrvexCollisionChecker::De
 void kxCollisionCheck::Place(ObjectState& object, const Matrix* start, const Matrix& matrix)
 {
     object.isPlaced = true;
-    if (matrix != object.placement)
-    {
-        object.placement = matrix;
-        const ObjectLeaf::Placement placement(matrix);
-        for (const ObjectLeaf& leaf : object.body.leaves)
-            leaf.Place(placement);
-    }
-    // Staying where it is, is a move too: it ends the one before.
-    if (object.body.tool || object.body.sweptMesh)
-    {
-        kxTransformCollisionCheckerUpdater updater(object.body.tool, start, matrix, false);
-        for (const CollisionPairRecord* const record : object.pairs)
-            record->checker->AcceptVisitor(updater);
-    }
+    const Matrix before = object.move.end;
+    // The way from where an object is registered to where it belongs is no move.
+    const bool isNew = object.firstCheck == m_nextSweptCheck;
+    object.move = {start ? *start : isNew ? matrix : before, matrix, m_nextSweptCheck, start != nullptr};
+    if (matrix == before)
+        return;
+    const ObjectLeaf::Placement placement(matrix);
+    for (const ObjectLeaf& leaf : object.body.leaves)
+        leaf.Place(placement);
 }

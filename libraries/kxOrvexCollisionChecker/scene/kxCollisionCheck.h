@@ -3,10 +3,10 @@
 #include "kxOrvexCollisionChecker/kxOrvexCollisionChecker.h"
 #include "kxOrvexCollisionChecker/scene/SceneRecords.h"
 
+#include <functional>
 #include <map>
 #include <optional>
 #include <unordered_map>
-#include <unordered_set>
 
 class kxCollisionCheckerPersistentThread;
 
@@ -77,34 +77,41 @@ public:
     void Visit(const kxOrvexObjectInterferenceEvent& event) override;
 
 private:
-    /// What a pair is made from. While an object is being replaced, the body isn't yet that of the state.
-    struct PairSide
+    /// What was found for one pair, and who found it.
+    struct Finding
     {
-        ObjectState* object;
-        const ObjectBody* body;
+        kxCollisionChecker::Event event;
+        misc::kxAutoPointer<kxCollisionChecker> checker;
     };
-    using PairRecords = std::vector<CollisionPairRecord>;
-    using EventQueue = std::map<std::size_t, kxCollisionChecker::Event>;
+    struct Findings
+    {
+        bool any = false;
+        std::map<std::size_t, Finding> undelivered; ///< by the place of the pair
+        std::exception_ptr failure;                 ///< of the first pair that couldn't be checked
+        std::size_t failed = 0;                     ///< its place
+    };
 
     ObjectState* FindObject(const misc::kxstring& id);
-    void AddWithoutBody(const misc::kxstring& id);
     void SetBody(const misc::kxstring& id, ObjectBody body);
     void Place(ObjectState& object, const Matrix* start, const Matrix& matrix);
 
-    PairRecords MakePair(const PairSide& first, const PairSide& second, const Threshold& threshold);
-    misc::kxAutoPointer<kxCollisionChecker> MakeToolChecker(const ObjectBody& tool, const ObjectLeaf& toolLeaf,
-                                                            const ObjectBody& other, const ObjectLeaf& otherLeaf,
-                                                            const Threshold& threshold);
-    /// The object's pairs as they will be with another body.
-    PairRecords RemakePairs(ObjectState& object, const ObjectBody& body);
-    void AddRecords(PairRecords records);
-    void RemoveRecords(std::vector<CollisionPairRecord*> records);
-    std::vector<CollisionPairRecord*> GetRecordsBetween(const misc::kxstring& id1, const misc::kxstring& id2);
+    CollisionPair* FindPair(const misc::kxstring& id1, const misc::kxstring& id2);
+    /// As they are with these bodies, which needn't be those of the pair's objects yet.
+    std::vector<LeafPair> MakeLeafPairs(const CollisionPair& pair, const ObjectBody& first, const ObjectBody& second,
+                                        const PairSettings& settings) const;
+    misc::kxAutoPointer<kxToolMotionCheck> MakeMotionCheck(const misc::kxstring& id, const ObjectBody& tool,
+                                                           unsigned int parts, SweptMesh& mesh,
+                                                           const Threshold& zones) const;
+    /// Changes all checkers of the pair, or none.
+    void ChangeCheckers(CollisionPair& pair, const std::function<void(kxCollisionChecker&)>& change);
+    void RemovePair(CollisionPair& pair);
+    void OnPairsChanged();
 
+    static void AddDetail(misc::kxException& error, const misc::kxstring& detail);
     /// A handler that is called at once must not pull the pairs from under the check, nor wait for its end.
     void RefuseDuringCheck() const;
-    /// Without a queue, events are delivered at once.
-    bool CheckPairs(bool staticCheckOnly, EventQueue* queue);
+    void CheckPairs(bool staticCheckOnly, Findings& findings);
+    kxCollisionChecker::Event Check(const LeafPair& leaves, bool staticCheckOnly, std::uint64_t sweptCheck) const;
 
     double m_tolerance = 0;
     std::set<double> m_depthThresholds;
@@ -114,8 +121,11 @@ private:
     bool m_componentsChecking;
 
     std::unordered_map<misc::kxstring, ObjectState> m_objects;
-    std::unordered_set<misc::kxstring> m_toolIds;
-    std::vector<std::unique_ptr<CollisionPairRecord>> m_pairs; ///< in the order of their creation
+    std::set<misc::kxstring> m_toolIds;
+    std::uint64_t m_nextRank = 0;
+    std::vector<std::unique_ptr<CollisionPair>> m_pairs; ///< in the order in which they were made or remade
+    std::vector<const LeafPair*> m_leafPairs;            ///< of all pairs, once the thread count is known
+    std::uint64_t m_nextSweptCheck = 1;
 
     std::list<Handler> m_handlers;
     bool m_reportComponentsWithoutCheck = false;

@@ -1,10 +1,13 @@
 #include "kxOrvexCollisionChecker/scene/kxCollisionCheck.h"
 
+#include "kxOrvexCollisionChecker/pairs/CheckerUpdaters.h"
 #include "kxOrvexCollisionChecker/scene/kxCollisionCheckerPersistentThread.h"
 #include "platform/ParallelFor.h"
 #include "platform/Threads.h"
 
 #include <algorithm>
+
+using misc::kxstring;
 
 namespace
 {
@@ -28,14 +31,13 @@ unsigned int GetDepthLevel(const kxOrvexCollisionEvent& event, const std::set<do
 bool kxCollisionCheck::CheckCollision(bool staticCheckOnly)
 {
     RefuseDuringCheck();
-    EventQueue queue;
-    const auto check = [&] { return CheckPairs(staticCheckOnly, m_threadSafeNotification ? &queue : nullptr); };
+    Findings findings;
+    const auto check = [&] { CheckPairs(staticCheckOnly, findings); };
     const auto worker = m_worker;
-    bool found = false;
     try
     {
         m_isChecking = true;
-        found = worker ? worker->Execute(check) : check();
+        worker ? worker->Execute(check) : check();
         m_isChecking = false;
     }
     catch (...)
@@ -43,9 +45,22 @@ bool kxCollisionCheck::CheckCollision(bool staticCheckOnly)
         m_isChecking = false;
         throw;
     }
-    for (const auto& [pair, event] : queue)
-        event->AcceptVisitor(*this);
-    return found;
+
+    auto next = findings.undelivered.begin();
+    try
+    {
+        for (; next != findings.undelivered.end(); ++next)
+            next->second.event->AcceptVisitor(*this);
+    }
+    catch (...)
+    {
+        for (; next != findings.undelivered.end() && !staticCheckOnly; ++next)
+            next->second.checker->ForgetAnswer();
+        throw;
+    }
+    if (findings.failure)
+        std::rethrow_exception(findings.failure);
+    return findings.any;
 }
 
 void kxCollisionCheck::RefuseDuringCheck() const
@@ -54,32 +69,81 @@ void kxCollisionCheck::RefuseDuringCheck() const
         throw misc::kxException(0, L"Task not completed");
 }
 
-bool kxCollisionCheck::CheckPairs(bool staticCheckOnly, EventQueue* queue)
+void kxCollisionCheck::AddDetail(misc::kxException& error, const kxstring& detail)
 {
+    error.GetMessageBits().emplace(error.GetMessageBits().begin(), 0, detail);
+}
+
+void kxCollisionCheck::CheckPairs(bool staticCheckOnly, Findings& findings)
+{
+    const int threadCount = GetThreadCount();
+    const std::uint64_t sweptCheck = m_nextSweptCheck;
+    if (!staticCheckOnly)
+        ++m_nextSweptCheck;
     std::mutex reporting;
-    bool found = false;
     const auto checkPair = [&](std::size_t index)
     {
-        const CollisionPairRecord& record = *m_pairs.at(index);
-        if (!record.active)
+        const LeafPair& leaves = *m_leafPairs[index];
+        if (!leaves.pair->active)
             return;
-        kxCollisionChecker::Event event = record.checker->Check(staticCheckOnly);
-        if (!event)
-            return;
-        event->SetFirstObjectId(record.firstObject->id);
-        event->SetSecondObjectId(record.secondObject->id);
-        event->SetFirstObjectCollidingComponentId(record.first);
-        event->SetSecondObjectCollidingComponentId(record.second);
-
-        const std::lock_guard lock(reporting);
-        found = true;
-        if (queue)
-            queue->emplace(index, std::move(event));
-        else
-            event->AcceptVisitor(*this);
+        try
+        {
+            kxCollisionChecker::Event event = Check(leaves, staticCheckOnly, sweptCheck);
+            if (!event)
+                return;
+            const std::lock_guard lock(reporting);
+            findings.any = true;
+            if (m_threadSafeNotification)
+                findings.undelivered.try_emplace(index, std::move(event), leaves.checker);
+            else
+                event->AcceptVisitor(*this);
+        }
+        catch (...)
+        {
+            if (!staticCheckOnly)
+                leaves.checker->ForgetAnswer();
+            const std::lock_guard lock(reporting);
+            if (!findings.failure || index < findings.failed)
+            {
+                findings.failure = std::current_exception();
+                findings.failed = index;
+            }
+        }
     };
-    platform::ParallelFor(m_pairs.size(), GetThreadCount(), pairsPerChunk, std::cref(checkPair));
-    return found;
+    platform::ParallelFor(m_leafPairs.size(), threadCount, pairsPerChunk, std::cref(checkPair));
+}
+
+kxCollisionChecker::Event kxCollisionCheck::Check(const LeafPair& leaves, bool staticCheckOnly,
+                                                  std::uint64_t sweptCheck) const
+{
+    const CollisionPair& pair = *leaves.pair;
+    const ObjectState& first = pair.HasToolSecond() ? *pair.second : *pair.first;
+    const ObjectState& second = pair.HasToolSecond() ? *pair.first : *pair.second;
+    try
+    {
+        if (!staticCheckOnly)
+        {
+            const FollowedMoves followed = pair.firstCheck == sweptCheck    ? FollowedMoves::None
+                                           : first.firstCheck == sweptCheck ? FollowedMoves::WithGivenStart
+                                                                            : FollowedMoves::All;
+            kxTransformCollisionCheckerUpdater updater(first.move, second.move, sweptCheck, followed);
+            leaves.checker->AcceptVisitor(updater);
+        }
+        kxCollisionChecker::Event event = leaves.checker->Check(staticCheckOnly);
+        if (event)
+        {
+            event->SetFirstObjectId(pair.first->id);
+            event->SetSecondObjectId(pair.second->id);
+            event->SetFirstObjectCollidingComponentId(leaves.first->id);
+            event->SetSecondObjectCollidingComponentId(leaves.second->id);
+        }
+        return event;
+    }
+    catch (misc::kxException& error)
+    {
+        AddDetail(error, pair.first->id + L", " + pair.second->id);
+        throw;
+    }
 }
 
 void kxCollisionCheck::RegisterNotificationHandler(Handler handler, bool reportComponentsWithoutCheck)
@@ -129,7 +193,13 @@ int kxCollisionCheck::GetThreadCountForObjects(std::size_t count) const
 int kxCollisionCheck::GetThreadCount()
 {
     if (!m_threadCount)
-        m_threadCount = std::clamp(static_cast<int>(m_pairs.size() / pairsPerThread), 1,
+    {
+        m_leafPairs.clear();
+        for (const auto& pair : m_pairs)
+            for (const LeafPair& leaves : pair->leaves)
+                m_leafPairs.push_back(&leaves);
+        m_threadCount = std::clamp(static_cast<int>(m_leafPairs.size() / pairsPerThread), 1,
                                    GetThreadCountForObjects(m_objects.size()));
+    }
     return *m_threadCount;
 }

@@ -32,9 +32,18 @@ double GetSafetyDistanceOfParts(const SafetyDistanceSettings& safety, unsigned i
     }
 }
 
-kxCollisionCheck::Threshold OrDistance(const kxCollisionCheck::Threshold& threshold, double distance)
+void SetIgnoredParts(kxCollisionChecker& checker, const PairSettings& settings, bool hasToolSecond)
 {
-    return threshold ? threshold : ProximityThresholdFactory::Create(distance);
+    if (hasToolSecond)
+        checker.SetIgnoredParts(settings.ignoredPartsOfSecond, settings.ignoredPartsOfFirst);
+    else
+        checker.SetIgnoredParts(settings.ignoredPartsOfFirst, settings.ignoredPartsOfSecond);
+}
+
+void MakeRoomForOne(auto& pairs)
+{
+    if (pairs.size() == pairs.capacity())
+        pairs.reserve(2 * pairs.size() + 1);
 }
 
 } // namespace
@@ -45,165 +54,157 @@ void kxCollisionCheck::AddCollisionPair(const kxstring& id1, const kxstring& id2
     ObjectState* const second = FindObject(id2);
     if (!first || !second || first == second)
         throw kxCollisionCheckFormatException(invalidCollisionPair, id1 + L", " + id2);
-    if (GetRecordsBetween(id1, id2).empty())
-        AddRecords(MakePair({first, &first->body}, {second, &second->body}, threshold));
-    else
-        EnableCollisionPair(id1, id2, true);
+    if (FindPair(id1, id2))
+        return EnableCollisionPair(id1, id2, true);
+
+    RefuseDuringCheck();
+    auto pair = std::make_unique<CollisionPair>(first, second, PairSettings(), m_nextSweptCheck);
+    if (threshold)
+        pair->settings.zones = threshold;
+    pair->leaves = MakeLeafPairs(*pair, first->body, second->body, pair->settings);
+    pair->active = pair->AreObjectsEnabled();
+
+    MakeRoomForOne(first->pairs);
+    MakeRoomForOne(second->pairs);
+    MakeRoomForOne(m_pairs);
+    first->pairs.push_back(pair.get());
+    second->pairs.push_back(pair.get());
+    m_pairs.push_back(std::move(pair));
+    OnPairsChanged();
 }
 
-kxCollisionCheck::PairRecords kxCollisionCheck::MakePair(const PairSide& first, const PairSide& second,
-                                                         const Threshold& threshold)
+std::vector<LeafPair> kxCollisionCheck::MakeLeafPairs(const CollisionPair& pair, const ObjectBody& first,
+                                                      const ObjectBody& second, const PairSettings& settings) const
 {
-    PairRecords records;
-    for (const ObjectLeaf& p : first.body->leaves)
-        for (const ObjectLeaf& q : second.body->leaves)
+    using Axes = kxStaticCollisionChecker::Axes;
+    const bool hasToolSecond = !first.tool && second.tool;
+    const ObjectBody& tool = hasToolSecond ? second : first; // or anything else, in a pair without a tool
+    const ObjectBody& other = hasToolSecond ? first : second;
+    const kxstring& toolId = hasToolSecond ? pair.second->id : pair.first->id;
+    const bool firstLeads = first.isMesh == second.isMesh ? pair.first->rank < pair.second->rank : first.isMesh;
+    const Axes axes = firstLeads != hasToolSecond ? Axes::OfFirst : Axes::OfSecond;
+
+    std::vector<LeafPair> leaves;
+    for (const ObjectLeaf& p : first.leaves)
+        for (const ObjectLeaf& q : second.leaves)
         {
-            CollisionPairRecord record{first.object, second.object, p.id, q.id, true, false, nullptr};
-            record.isSwapped = !first.body->tool && second.body->tool;
-            if (first.body->tool)
-                record.checker = MakeToolChecker(*first.body, p, *second.body, q, threshold);
-            else if (second.body->tool)
-                record.checker = MakeToolChecker(*second.body, q, *first.body, p, threshold);
-            else
-                record.checker = kxAutoPointer(
-                    new kxStaticCollisionChecker(p.object, q.object, 0, OrDistance(threshold, GetSafetyDistance())));
-            records.push_back(std::move(record));
+            const ObjectLeaf& toolLeaf = hasToolSecond ? q : p;
+            const ObjectLeaf& otherLeaf = hasToolSecond ? p : q;
+            const Threshold zones =
+                settings.zones ? *settings.zones
+                               : ProximityThresholdFactory::Create(GetSafetyDistanceOfParts(m_safety, toolLeaf.parts));
+            kxAutoPointer<kxCollisionChecker> checker(new kxStaticCollisionChecker(
+                toolLeaf.object, otherLeaf.object, toolLeaf.depthObjects, tool.tool ? m_tolerance : 0, zones, axes));
+            if (tool.tool && other.sweptMesh && m_dynamicCollisionEnabled)
+                checker = kxAutoPointer<kxCollisionChecker>(new kxDynamicCollisionChecker(
+                    checker, MakeMotionCheck(toolId, tool, toolLeaf.parts, *other.sweptMesh, zones)));
+            SetIgnoredParts(*checker, settings, hasToolSecond);
+            leaves.push_back({&pair, &p, &q, checker});
         }
-    return records;
+    return leaves;
 }
 
-kxAutoPointer<kxCollisionChecker> kxCollisionCheck::MakeToolChecker(const ObjectBody& tool, const ObjectLeaf& toolLeaf,
-                                                                    const ObjectBody& other,
-                                                                    const ObjectLeaf& otherLeaf,
-                                                                    const Threshold& threshold)
+kxAutoPointer<kxToolMotionCheck> kxCollisionCheck::MakeMotionCheck(const kxstring& id, const ObjectBody& tool,
+                                                                   unsigned int parts, SweptMesh& mesh,
+                                                                   const Threshold& zones) const
 {
-    const Threshold zones = OrDistance(threshold, GetSafetyDistanceOfParts(m_safety, toolLeaf.parts));
-    const kxAutoPointer<kxCollisionChecker> atRest(
-        new kxStaticCollisionChecker(toolLeaf.object, otherLeaf.object, toolLeaf.depthObjects, m_tolerance, zones));
-    if (!m_dynamicCollisionEnabled || !other.sweptMesh)
-        return atRest;
-
-    const kxAutoPointer motion(new kxToolMotionCheck(tool.tool, toolLeaf.parts, *other.sweptMesh, m_tolerance,
-                                                     m_depthThresholds, zones,
-                                                     GetPrimitivePrecision(m_tolerance, tool.approximationTolerance)));
-    motion->MoveFirst(Matrix(toolLeaf.object->GetPlacement()));
-    motion->MoveSecond(Matrix(otherLeaf.object->GetPlacement()));
-    return kxAutoPointer<kxCollisionChecker>(new kxDynamicCollisionChecker(atRest, motion));
-}
-
-kxCollisionCheck::PairRecords kxCollisionCheck::RemakePairs(ObjectState& object, const ObjectBody& body)
-{
-    const auto side = [&](ObjectState* state) { return PairSide{state, state == &object ? &body : &state->body}; };
-    std::map<std::pair<kxstring, kxstring>, std::pair<PairSide, PairSide>> pairs;
-    for (const CollisionPairRecord* const record : object.pairs)
-        pairs.try_emplace({record->firstObject->id, record->secondObject->id}, side(record->firstObject),
-                          side(record->secondObject));
-
-    PairRecords records;
-    for (const auto& [ids, sides] : pairs)
-        std::ranges::move(MakePair(sides.first, sides.second, nullptr), std::back_inserter(records));
-    return records;
-}
-
-void kxCollisionCheck::AddRecords(PairRecords records)
-{
-    RefuseDuringCheck();
-    for (CollisionPairRecord& made : records)
+    try
     {
-        CollisionPairRecord& record = *m_pairs.emplace_back(std::make_unique<CollisionPairRecord>(std::move(made)));
-        record.active = record.AreObjectsEnabled();
-        record.firstObject->pairs.push_back(&record);
-        record.secondObject->pairs.push_back(&record);
-        m_threadCount.reset();
+        return kxAutoPointer(new kxToolMotionCheck(tool.tool, parts, mesh, m_tolerance, m_depthThresholds, zones,
+                                                   GetPrimitivePrecision(m_tolerance, tool.approximationTolerance)));
+    }
+    catch (misc::kxException& error)
+    {
+        AddDetail(error, L"The tool " + id +
+                             L" can't be swept. Switch dynamic collision off while you add the tool or the pair");
+        throw;
     }
 }
 
-void kxCollisionCheck::RemoveRecords(std::vector<CollisionPairRecord*> records)
+void kxCollisionCheck::ChangeCheckers(CollisionPair& pair, const std::function<void(kxCollisionChecker&)>& change)
 {
     RefuseDuringCheck();
-    for (CollisionPairRecord* const record : records)
-    {
-        std::erase(record->firstObject->pairs, record);
-        std::erase(record->secondObject->pairs, record);
-        m_threadCount.reset();
-    }
-    std::ranges::sort(records);
-    std::erase_if(m_pairs, [&](const auto& record) { return std::ranges::binary_search(records, record.get()); });
+    std::vector<kxAutoPointer<kxCollisionChecker>> changed;
+    for (const LeafPair& leaves : pair.leaves)
+        change(*changed.emplace_back(leaves.checker->Clone()));
+    for (std::size_t i = 0; i < changed.size(); ++i)
+        pair.leaves[i].checker = std::move(changed[i]);
 }
 
-std::vector<CollisionPairRecord*> kxCollisionCheck::GetRecordsBetween(const kxstring& id1, const kxstring& id2)
+void kxCollisionCheck::RemovePair(CollisionPair& pair)
+{
+    std::erase(pair.first->pairs, &pair);
+    std::erase(pair.second->pairs, &pair);
+    std::erase_if(m_pairs, [&](const auto& entry) { return entry.get() == &pair; });
+    OnPairsChanged();
+}
+
+void kxCollisionCheck::OnPairsChanged()
+{
+    m_leafPairs.clear();
+    m_threadCount.reset();
+}
+
+CollisionPair* kxCollisionCheck::FindPair(const kxstring& id1, const kxstring& id2)
 {
     const ObjectState* const a = FindObject(id1);
     const ObjectState* const b = FindObject(id2);
-    std::vector<CollisionPairRecord*> records;
     if (!a || a == b)
-        return records;
-    for (CollisionPairRecord* const record : a->pairs)
-        if (record->firstObject == b || record->secondObject == b)
-            records.push_back(record);
-    return records;
+        return nullptr;
+    const auto found = std::ranges::find_if(a->pairs, [&](const CollisionPair* pair)
+                                            { return pair->first == b || pair->second == b; });
+    return found == a->pairs.end() ? nullptr : *found;
 }
 
 void kxCollisionCheck::EnableCollisionPair(const kxstring& id1, const kxstring& id2, bool enable)
 {
-    for (CollisionPairRecord* const record : GetRecordsBetween(id1, id2))
-        record->active = enable && record->AreObjectsEnabled();
+    if (CollisionPair* const pair = FindPair(id1, id2))
+        pair->active = enable && pair->AreObjectsEnabled();
 }
 
 void kxCollisionCheck::RemoveCollisionPair(const kxstring& id1, const kxstring& id2)
 {
-    RemoveRecords(GetRecordsBetween(id1, id2));
+    RefuseDuringCheck();
+    if (CollisionPair* const pair = FindPair(id1, id2))
+        RemovePair(*pair);
 }
 
 std::list<std::pair<kxstring, kxstring>> kxCollisionCheck::RemoveCollisionPairsInvolvingGivenObject(const kxstring& id)
 {
+    RefuseDuringCheck();
     std::list<std::pair<kxstring, kxstring>> removed;
     const ObjectState* const object = FindObject(id);
     if (!object)
         return removed;
-    for (const CollisionPairRecord* const record : object->pairs)
-        removed.emplace_back(record->firstObject->id, record->secondObject->id);
-    removed.unique(); // the records of one pair follow each other
-    RemoveRecords(object->pairs);
+    for (const CollisionPair* const pair : object->pairs)
+        removed.emplace_back(pair->first->id, pair->second->id);
+    while (!object->pairs.empty())
+        RemovePair(*object->pairs.back());
     return removed;
 }
 
 void kxCollisionCheck::SetSafetyDistances(const kxstring& id1, const kxstring& id2, const Threshold& threshold)
 {
-    const std::vector<CollisionPairRecord*> records = GetRecordsBetween(id1, id2);
-    if (records.empty())
+    CollisionPair* const pair = FindPair(id1, id2);
+    if (!pair)
         throw misc::kxException(0, L"Given collision pair for setting proximity threshold does not exist!");
-    const Threshold zones = OrDistance(threshold, GetSafetyDistance());
-
-    // A swept pair grows its tool by the distance, which can fail.
-    std::vector<Threshold> before;
-    try
-    {
-        for (const CollisionPairRecord* const record : records)
-        {
-            Threshold old = record->checker->GetProximityThreshold();
-            record->checker->SetProximityThreshold(zones);
-            before.push_back(std::move(old));
-        }
-    }
-    catch (...)
-    {
-        for (std::size_t i = 0; i < before.size(); ++i)
-            records[i]->checker->SetProximityThreshold(before[i]);
-        throw;
-    }
+    const Threshold zones = threshold ? threshold : ProximityThresholdFactory::Create(GetSafetyDistance());
+    ChangeCheckers(*pair, [&](kxCollisionChecker& checker) { checker.SetProximityThreshold(zones); });
+    pair->settings.zones = zones;
 }
 
 void kxCollisionCheck::SetIgnoreObjectParts(const kxstring& id1, const kxstring& id2, unsigned int partsOfFirst,
                                             unsigned int partsOfSecond)
 {
-    const std::vector<CollisionPairRecord*> records = GetRecordsBetween(id1, id2);
-    if (records.empty())
+    CollisionPair* const pair = FindPair(id1, id2);
+    if (!pair)
         throw misc::kxException(0, L"Given collision pair for setting ignore object parts does not exist!");
-    if (records.front()->GetCheckersFirstObject()->id != id1)
+    if (pair->first->id != id1)
         std::swap(partsOfFirst, partsOfSecond);
-    for (const CollisionPairRecord* const record : records)
-        record->checker->SetIgnoredParts(partsOfFirst, partsOfSecond);
+    const PairSettings settings{pair->settings.zones, partsOfFirst, partsOfSecond};
+    ChangeCheckers(*pair,
+                   [&](kxCollisionChecker& checker) { SetIgnoredParts(checker, settings, pair->HasToolSecond()); });
+    pair->settings = settings;
 }
 
 void kxCollisionCheck::SetToolPartSafetyDistances(const SafetyDistanceSettings& settings)
@@ -220,19 +221,19 @@ kxOrvexCollisionChecker::SpatialInformation kxCollisionCheck::GetSpatialInformat
     for (const kxstring* const id : {&id1, &id2})
         if (!FindObject(*id))
             throw kxCollisionCheckFormatException(objectDoesNotExist, *id);
-    const std::vector<CollisionPairRecord*> records = GetRecordsBetween(id1, id2);
-    if (records.empty())
+    const CollisionPair* const pair = FindPair(id1, id2);
+    if (!pair)
         throw kxCollisionCheckFormatException(noCollisionPair, id1 + L", " + id2);
 
     kxOrvexCollisionChecker::SpatialInformation nearest{1e308, {}, {}};
-    for (const CollisionPairRecord* const record : records)
+    for (const LeafPair& leaves : pair->leaves)
     {
         kxOrvexCollisionChecker::SpatialInformation next;
-        next.distance = record->checker->GetDistance(next.firstPoint, next.secondPoint);
+        next.distance = leaves.checker->GetDistance(next.firstPoint, next.secondPoint);
         if (next.distance < nearest.distance)
             nearest = next;
     }
-    if (records.front()->GetCheckersFirstObject()->id != id1)
+    if ((pair->first->id != id1) != pair->HasToolSecond())
         std::swap(nearest.firstPoint, nearest.secondPoint);
     return nearest;
 }

@@ -162,10 +162,13 @@ public:
         return best;
     }
 
+    Axes axes = Axes::OfLeaves;
+
 private:
     bool AreWithin(const Leaf& a, const Leaf& b, const Point& distance, convex::Separation& separation) const
     {
-        const convex::Matrix semiAxes = GetSemiAxes(GetLeading(a, b), distance);
+        const Leaf& leading = axes == Axes::OfLeaves ? GetLeading(a, b) : axes == Axes::OfFirst ? a : b;
+        const convex::Matrix semiAxes = GetSemiAxes(leading, distance);
         if (a.GetConvex().IsFarFrom(b.GetConvex(), semiAxes))
             return false;
         const auto query = m_receiver ? convex::ContactQuery::CommonPoint : convex::ContactQuery::Intersection;
@@ -251,6 +254,11 @@ bool kxCollSolidChecker::IsViolated(std::int32_t level)
 double kxCollSolidChecker::GetMinimalDistance(Point& firstPoint, Point& secondPoint) const
 {
     return m_pairs->GetDistance(firstPoint, secondPoint);
+}
+
+void kxCollSolidChecker::SetAxes(Axes axes)
+{
+    m_pairs->axes = axes;
 }
 
 bool kxCollSolidChecker::AreLevelsOrdered() const

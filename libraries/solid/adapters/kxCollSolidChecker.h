@@ -14,8 +14,9 @@ namespace solid
 ///
 /// A level is given as HALF of its distance: level d is violated when the objects are at most 2d apart, and level 0.0
 /// when they touch. A level per axis is an ellipsoid with these semi-axes, doubled, along the axes of one leaf's
-/// placement: that of a mesh before that of a convex, otherwise of the one that was made first. Levels must come with
-/// the largest first. One that isn't finite throws kxException; a negative one counts as 0.
+/// placement: that of a mesh before that of a convex, otherwise of the one that was made first, unless SetAxes names
+/// the object. Levels must come with the largest first. One that isn't finite throws kxException; a negative one counts
+/// as 0.
 ///
 /// A checker only reads its objects, so any number of checkers over the same objects can be made, run and destroyed
 /// on different threads. One checker belongs to one thread at a time. Without a receiver a check allocates nothing.
@@ -39,6 +40,14 @@ public:
     double GetMinimalDistance(Point& firstPoint, Point& secondPoint) const override;
     std::int32_t GetLevel() const override { return m_level; }
     bool IsLastLevel() const override { return static_cast<std::size_t>(m_level) + 1 == m_distances.size(); }
+
+    enum class Axes
+    {
+        OfLeaves,
+        OfFirst,
+        OfSecond
+    };
+    void SetAxes(Axes axes);
 
     /// Whether no level is larger along an axis than the one before it.
     bool AreLevelsOrdered() const;

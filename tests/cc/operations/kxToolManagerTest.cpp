@@ -49,6 +49,11 @@ TEST_F(ToolManager, BuildsEachToolOnce)
     manager.SetPartParams(parts);
     EXPECT_EQ(manager.GetTool({0.0, 1.0, 1.0}), tool);
 
+    const auto larger = manager.GetTool({0.0, 2.0, 2.0});
+    manager.KeepTools({{kxCollOpToolParams{0.0, 1.0, 1.0}}});
+    EXPECT_EQ(manager.GetTool({0.0, 1.0, 1.0}), tool);
+    EXPECT_NE(manager.GetTool({0.0, 2.0, 2.0}), larger);
+
     manager.SetToolInfo(MakeBullMill(), {}, parts, metric, false);
     EXPECT_NE(manager.GetTool({0.0, 1.0, 1.0}), tool);
 }
