@@ -133,7 +133,10 @@ TEST_P(Pairs, BadInputLeavesTheSceneAsItWas)
     const float nan = std::numeric_limits<float>::quiet_NaN();
     Matrix flat;
     flat(2, 2) = 0;
-    for (const Matrix& bad : {At(nan, 0, 0), At(0, std::numeric_limits<float>::infinity(), 0), At(1e20f, 0, 0), flat})
+    Matrix transposed = At(0, 0, 9);
+    transposed.Transpose();
+    for (const Matrix& bad :
+         {At(nan, 0, 0), At(0, std::numeric_limits<float>::infinity(), 0), At(1e20f, 0, 0), flat, transposed})
     {
         EXPECT_THROW(machine.ObjectChanged(L"T", bad), misc::kxException);
         int last = -1;

@@ -22,15 +22,19 @@ void CheckDepths(double tolerance, const std::set<double>& thresholds)
         throw misc::kxException(0, L"The tolerance and the depth thresholds must be finite");
 }
 
-/// An object placed by such a matrix would touch nothing, or lie beyond what the convex library takes.
+/// An object placed by such a matrix would touch nothing, lie beyond what the convex library takes, or stand elsewhere.
 void CheckPlacement(const kxstring& id, const Matrix& matrix)
 {
-    constexpr float largest = 1e12f;
+    constexpr float largest = 1e12f, rounding = 1e-5f;
     const auto row = [&](std::size_t i)
     { return cadcam::kxTPoint3d<double>(matrix(i, 0), matrix(i, 1), matrix(i, 2)); };
     if (!std::ranges::all_of(matrix.values, [](float value) { return std::abs(value) <= largest; }) ||
         DotProduct(row(0), CrossProduct(row(1), row(2))) == 0)
         throw misc::kxException(0, L"The matrix is singular or not finite for the object " + id);
+    if (!row(3).IsWithinDistance({0, 0, 0}, rounding) || !(std::abs(matrix(3, 3) - 1) <= rounding))
+        throw misc::kxException(0, L"A matrix has the translation in its last column, and 0, 0, 0, 1 as its last row. "
+                                   L"It isn't so for the object " +
+                                       id);
 }
 
 /// Allocates nothing.
