@@ -68,7 +68,7 @@ TEST_P(Pairs, EachPartKeepsItsOwnDistance)
     machine.SetToolPartSafetyDistances(nullptr);
     EXPECT_EQ(machine.GetSafetyDistance(), 0);
     EXPECT_EQ(Standing(machine, At(-21, 0, -65)), Events{Warning(holder, "pin", 2, -1)});
-    machine.AddObject(L"pin", Block({0, -1, -1}, {50, 1, 1}));
+    machine.AddObject(L"T", Mill(), 0.01);
     EXPECT_EQ(Standing(machine, At(-21, 0, -65)), Events{});
     EXPECT_EQ(Standing(machine, At(-19, 0, -65)), (Events{{holder, "pin"}}));
 }
