@@ -1,6 +1,7 @@
 #include "platform/Files.h"
 
 #include "platform/Paths.h"
+#include "platform/Process.h"
 
 #include <cerrno>
 
@@ -57,6 +58,7 @@ bool File::Open(std::wstring_view path, Mode mode, Others others)
     {
         Close();
         m_descriptor = descriptor;
+        m_process = GetProcessId();
         return true;
     }
     const int error = errno;
@@ -65,8 +67,17 @@ bool File::Open(std::wstring_view path, Mode mode, Others others)
     return false;
 }
 
+bool File::IsOwn() const
+{
+    return IsOpen() && m_process == GetProcessId();
+}
+
 bool File::Close()
 {
+    // Closing alone would leave the lock with the children forked in the meantime. It is one lock for all of them, so
+    // that a child would take it from its parent.
+    if (IsOwn())
+        flock(m_descriptor, LOCK_UN);
     return !IsOpen() || close(std::exchange(m_descriptor, -1)) == 0;
 }
 

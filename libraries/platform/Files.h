@@ -37,7 +37,10 @@ public:
     /// Regular files are never touched before the others have agreed. Folders are refused.
     bool Open(std::wstring_view path, Mode mode, Others others);
     bool IsOpen() const { return m_descriptor >= 0; }
-    /// False when data may be lost.
+    /// Whether this process has opened it. A forked child only inherits it: what the child writes lands in the middle
+    /// of its parent's data.
+    bool IsOwn() const;
+    /// False when data may be lost. What a child inherits stays locked until its parent closes it.
     bool Close();
 
     /// Nothing when reading fails, 0 at the end.
@@ -56,6 +59,7 @@ public:
 
 private:
     int m_descriptor = -1;
+    int m_process = 0; ///< that has opened it
 };
 
 /// Makes an empty file that only its owner can read. False when the name is taken.
