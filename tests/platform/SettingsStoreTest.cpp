@@ -117,7 +117,11 @@ TEST(SettingsStore, AWriterKilledInTheMiddleLeavesTheOldSettings)
                 const rlimit noCore{0, 0}, limit{written, written};
                 setrlimit(RLIMIT_CORE, &noCore);
                 setrlimit(RLIMIT_FSIZE, &limit);
-                ChangeSettings([](Settings& settings) { settings[L"Software\\Test"][L"new"].bytes.resize(200'000); });
+                const auto grow = [](Settings& settings) { settings[L"Software\\Test"][L"new"].bytes.resize(200'000); };
+                std::signal(SIGXFSZ, SIG_IGN); // then it is like a full disk
+                EXPECT_THROW(ChangeSettings(grow), std::system_error);
+                std::signal(SIGXFSZ, SIG_DFL);
+                ChangeSettings(grow);
             });
         EXPECT_EQ(WTERMSIG(support::WaitFor(writer)), SIGXFSZ);
         const Settings settings = ReadSettings();
