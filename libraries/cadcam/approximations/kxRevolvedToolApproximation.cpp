@@ -10,6 +10,8 @@
 #include "cadcam/transform/ProfileTransformations.h"
 #include "misc/errors/kxcadcamException.h"
 
+#include <algorithm>
+
 namespace cadcam
 {
 
@@ -53,7 +55,7 @@ auto kxRevolvedToolApproximation<T>::GetProfileContour(Contour& result, const To
             if (parts[i])
                 profile.AppendContour(TranslateContour(part, -base));
             if (!part.GetElements().empty())
-                base = part.GetBoundingBox().max.y;
+                base = std::max(base, part.GetBoundingBox().max.y);
         }
         kxRevolvedProfileNormalization::Normalize(profile, joinTolerance);
     }

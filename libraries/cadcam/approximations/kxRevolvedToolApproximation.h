@@ -47,7 +47,7 @@ public:
     T GetHolderBase() const { return m_holderBase; }
 
     /// The selected parts as one normed profile. kxcadcamException 2179 when they can't be joined.
-    /// With perPart each is first lowered by the top of the part below it.
+    /// With perPart each is first lowered by the top of those below it.
     Contour& GetProfileContour(Contour& result, const ToolPartSelection& parts, bool perPart) const;
     kx2dPolyLine<T>& GetProfilePolyline(kx2dPolyLine<T>& result, const ToolPartSelection& parts, T tolerance) const;
     /// Joins the selected parts to the target.

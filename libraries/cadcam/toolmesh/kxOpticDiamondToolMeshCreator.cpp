@@ -5,6 +5,7 @@
 #include "cadcam/mesh/MeshCleanUp.h"
 #include "cadcam/toolmesh/ConvexSolidMesh.h"
 #include "cadcam/toolmesh/ToolPartMeshes.h"
+#include "cadcam/tools/PartBases.h"
 #include "cadcam/tools/special/OpticDiamondGeometry.h"
 #include "misc/errors/kxException.h"
 #include "misc/units/Angles.h"
@@ -159,8 +160,8 @@ misc::kxAutoPointer<kxTMesh<T>> kxOpticDiamondToolMeshCreator<T>::GetMesh()
             mesh->Merge(
                 CreatePlacedPartMesh<T>(*part.GetSolidDefinition(), m_tool.GetUnits(), placement, 0, m_tolerance));
     };
-    add(m_tool.GetHolder(), m_tool.GetHeightBelowHolder());
-    add(m_tool.GetArbor(), m_tool.GetLength());
+    add(m_tool.GetHolder(), GetHolderBase(m_tool));
+    add(m_tool.GetArbor(), GetArborBase(m_tool));
     return mesh;
 }
 

@@ -3,6 +3,7 @@
 #include "cadcam/geometry/algebra/MatrixBuilders.h"
 #include "cadcam/mesh/kxMeshFactory.h"
 #include "cadcam/toolmesh/ToolPartMeshes.h"
+#include "cadcam/tools/PartBases.h"
 #include "cadcam/tools/special/SawingTools.h"
 #include "misc/errors/kxException.h"
 
@@ -150,15 +151,12 @@ misc::kxAutoPointer<kxTMesh<T>> CreateBladeMesh(const kxChainSawTool& saw, doubl
 template <class T>
 kxSawingToolMeshCreator<T>::kxSawingToolMeshCreator(const kxSawingTool& tool, T tolerance, T offset,
                                                     std::uint32_t partMask, T extension)
-    : m_tool(tool), m_tolerance(tolerance), m_offset(offset), m_partMask(partMask)
+    : m_tool(tool), m_tolerance(tolerance), m_offset(offset), m_extension(extension), m_partMask(partMask)
 {
     const auto* const saw = dynamic_cast<const kxChainSawTool*>(&tool);
     if (!saw)
         throw misc::kxException(0, L"kxSawingToolMeshCreator: Not implemented!");
     m_blade = CreateBladeMesh<T>(*saw, tolerance, offset, extension);
-    // The holder stands on the real blade, not on the shrunk one.
-    const auto plain = offset == 0 ? m_blade : CreateBladeMesh<T>(*saw, tolerance, 0, extension);
-    m_holderHeight = plain->GetBoundingBox().GetSizeZ();
 }
 
 template <class T>
@@ -168,7 +166,7 @@ misc::kxAutoPointer<kxTMesh<T>> kxSawingToolMeshCreator<T>::GetMesh()
     if (m_partMask & HOLDER_PART)
     {
         const kxSolidDefinition<double>& holder = *m_tool.GetHolder().GetSolidDefinition();
-        const auto placement = MakeTranslationMatrix<T>({0, 0, m_holderHeight});
+        const auto placement = MakeTranslationMatrix<T>({0, 0, T(GetHolderBase(m_tool)) + m_extension});
         *mesh = CreatePlacedPartMesh(holder, m_tool.GetUnits(), placement, m_offset, m_tolerance);
         this->m_isMeshGenerated = mesh->GetTriangleCount() > 0 && holder.GetKind() != SolidKind::Mesh;
     }

@@ -22,7 +22,7 @@ private:
     const kxSawingTool& m_tool;
     T m_tolerance;
     T m_offset;
-    T m_holderHeight = 0;
+    T m_extension;
     std::uint32_t m_partMask;
     misc::kxAutoPointer<kxTMesh<T>> m_blade;
 };

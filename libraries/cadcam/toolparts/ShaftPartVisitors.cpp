@@ -9,17 +9,6 @@
 namespace cadcam
 {
 
-namespace
-{
-
-kx3dBoundingBox<double> GetBox(const kxToolPartDefinition<double>& part)
-{
-    kx3dBoundingBox<double> box;
-    return part.GetSolidDefinition()->GetBoundingBox(box);
-}
-
-} // namespace
-
 void kxToolShaftPartsVisitor::Visit(const kxHolderDefinition<double>&)
 {
     throw kxcadcamException(kxcadcamException::invalidShaftHolder);
@@ -59,9 +48,8 @@ kxToolShaftPartsExtractor::kxToolShaftPartsExtractor(const kxToolShaft::PartList
     {
         part->AcceptVisitor(*this);
         if (m_isLastSelected && m_byPointer)
-            m_placements.emplace_back(part, m_offset);
-        if (const kx3dBoundingBox<double> box = GetBox(*part); box.IsInitialized())
-            m_offset += box.max.z;
+            m_placements.emplace_back(part, m_below.GetTop());
+        part->AcceptVisitor(m_below);
     }
 }
 
@@ -70,7 +58,7 @@ void kxToolShaftPartsExtractor::Take(const Part& part, kxToolShaft::Copies<Part>
 {
     m_isLastSelected = (m_partMask & Part::flag) != 0;
     if (m_isLastSelected && !m_byPointer)
-        copies.emplace_back(part, m_offset);
+        copies.emplace_back(part, m_below.GetTop());
 }
 
 template void kxToolShaftPartsExtractor::Take(const CuttingPart&, kxToolShaft::Copies<CuttingPart>&);
@@ -87,7 +75,8 @@ void kxBasicToolShaftAnalyser::Visit(const CuttingPart& part)
 
 bool kxBasicToolShaftAnalyser::Stack(const kxToolPartDefinition<double>& part, kx3dBoundingBox<double>& boxOfItsKind)
 {
-    kx3dBoundingBox<double> box = GetBox(part);
+    kx3dBoundingBox<double> box;
+    part.GetSolidDefinition()->GetBoundingBox(box);
     if (!box.IsInitialized())
         return false;
     box.min.z += m_top;

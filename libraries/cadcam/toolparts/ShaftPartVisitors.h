@@ -47,6 +47,32 @@ private:
     kxToolShaft::PartList m_copies;
 };
 
+/// Measures the stack of the parts. A part that ends below its own origin doesn't lower the parts after it.
+class kxBasicToolShaftAnalyser : public kxToolShaftPartsVisitor
+{
+public:
+    explicit kxBasicToolShaftAnalyser(const kxToolShaft::PartList& parts) { VisitAll(parts); }
+
+    double GetTop() const { return m_top; }
+    double GetMaxCuttingDiameter() const { return m_maxCuttingDiameter; }
+    double GetBottom() const { return m_bottom; }
+    const kx3dBoundingBox<double>& GetCuttingBox() const { return m_cuttingBox; }
+    const kx3dBoundingBox<double>& GetNonCuttingBox() const { return m_nonCuttingBox; }
+
+private:
+    void Visit(const CuttingPart& part) override;
+    void Visit(const NonCuttingPart& part) override { Stack(part, m_nonCuttingBox); }
+    /// False for an empty part.
+    bool Stack(const kxToolPartDefinition<double>& part, kx3dBoundingBox<double>& boxOfItsKind);
+
+    bool m_isFirst = true;
+    double m_bottom = 0;
+    double m_top = 0;
+    double m_maxCuttingDiameter = 0;
+    kx3dBoundingBox<double> m_cuttingBox;
+    kx3dBoundingBox<double> m_nonCuttingBox;
+};
+
 /// Lists the parts that a mask selects, each with the height by which those before it lift it: by pointer as
 /// placements, else as copies.
 class kxToolShaftPartsExtractor : public kxToolShaftPartsVisitor
@@ -67,35 +93,10 @@ private:
     std::int32_t m_partMask;
     bool m_byPointer;
     bool m_isLastSelected = false;
-    double m_offset = 0;
+    kxBasicToolShaftAnalyser m_below{{}};
     kxToolShaft::Placements m_placements;
     kxToolShaft::Copies<CuttingPart> m_cuttingCopies;
     kxToolShaft::Copies<NonCuttingPart> m_nonCuttingCopies;
-};
-
-/// Measures the stack of the parts. A part that ends below its own origin doesn't lower the parts after it.
-class kxBasicToolShaftAnalyser : public kxToolShaftPartsVisitor
-{
-public:
-    explicit kxBasicToolShaftAnalyser(const kxToolShaft::PartList& parts) { VisitAll(parts); }
-
-    double GetMaxCuttingDiameter() const { return m_maxCuttingDiameter; }
-    double GetBottom() const { return m_bottom; }
-    const kx3dBoundingBox<double>& GetCuttingBox() const { return m_cuttingBox; }
-    const kx3dBoundingBox<double>& GetNonCuttingBox() const { return m_nonCuttingBox; }
-
-private:
-    void Visit(const CuttingPart& part) override;
-    void Visit(const NonCuttingPart& part) override { Stack(part, m_nonCuttingBox); }
-    /// False for an empty part.
-    bool Stack(const kxToolPartDefinition<double>& part, kx3dBoundingBox<double>& boxOfItsKind);
-
-    bool m_isFirst = true;
-    double m_bottom = 0;
-    double m_top = 0;
-    double m_maxCuttingDiameter = 0;
-    kx3dBoundingBox<double> m_cuttingBox;
-    kx3dBoundingBox<double> m_nonCuttingBox;
 };
 
 } // namespace cadcam

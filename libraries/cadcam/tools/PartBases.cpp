@@ -1,29 +1,28 @@
 #include "cadcam/tools/PartBases.h"
 
-#include "cadcam/tools/generic/kxGenericRevolvedTool.h"
-
 namespace cadcam
 {
 
 namespace
 {
 
-double GetBottom(const kxTool& tool)
+/// Where StackPartBox would put the next part.
+double GetTop(const kxTool& tool, std::int32_t partMask)
 {
-    const auto* const generic = dynamic_cast<const kxGenericRevolvedTool*>(&tool);
-    return generic ? generic->GetShaftMinZ() : 0;
+    kxTool::Box box;
+    return tool.GetBoundingBox(box, partMask).IsInitialized() ? box.max.z : 0;
 }
 
 } // namespace
 
 double GetArborBase(const kxTool& tool)
 {
-    return GetBottom(tool) + tool.GetToolHeight();
+    return GetTop(tool, CUTTING_PART | NON_CUTTING_PART);
 }
 
 double GetHolderBase(const kxTool& tool)
 {
-    return GetBottom(tool) + tool.GetHeightBelowHolder();
+    return GetTop(tool, CUTTING_PART | NON_CUTTING_PART | ARBOR_PART);
 }
 
 } // namespace cadcam

@@ -2,8 +2,8 @@
 
 #include "cadcam/tools/kxTool.h"
 
-/// Where the parts stand that a tool stacks along its axis. The heights that a tool tells count from its lowest point,
-/// and a generic revolved tool may have that elsewhere than at 0.
+/// Where the parts stand that a tool stacks along its axis. Heights such as GetHeightBelowHolder don't tell: they count
+/// from the tool's lowest point, and a shaft or an arbor may reach below 0.
 namespace cadcam
 {
 

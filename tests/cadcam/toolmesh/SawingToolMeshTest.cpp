@@ -73,6 +73,7 @@ TEST(SawingToolMesh, TheHolderStandsOnTheExtendedBlade)
 {
     const kxChainSawTool saw = MakeSaw(5, false, false, 20, 100, 50, 10);
     EXPECT_EQ(MeshTool(saw, HOLDER_PART)->GetBoundingBox().min.z, 100);
+    EXPECT_EQ(MeshTool(saw, HOLDER_PART, 1e-4, 0.5)->GetBoundingBox().min.z, 100.5);
     EXPECT_EQ(MeshTool(saw, NON_CUTTING_PART | ARBOR_PART)->GetTriangleCount(), 0u);
     kxToolMeshCreator<double> creator(1e-4, 0, ALL_TOOL_PARTS, 30);
     saw.AcceptVisitor(creator);

@@ -163,13 +163,14 @@ TEST(ToolShaft, StacksItsPartsInTheirOrder)
 {
     const kxToolShaft::PartList parts{Share(Cutting(Revolve({{5, -2}, {5, 10}}))), Share(NonCutting(metric)),
                                       Share(NonCutting(Revolve({{3, 0}, {3, 40}}))),
+                                      Share(NonCutting(Revolve({{2, -9}, {2, -1}}))),
                                       Share(Cutting(Revolve({{7, 0}, {7, 5}})))};
     const kxToolShaft shaft(parts);
 
     std::vector<double> offsets;
     for (const auto& [part, offset] : shaft.GetPartPlacements())
         offsets.push_back(offset);
-    EXPECT_EQ(offsets, (std::vector<double>{0, 10, 10, 50}));
+    EXPECT_EQ(offsets, (std::vector<double>{0, 10, 10, 50, 50}));
     EXPECT_EQ(shaft.GetCuttingPartCopies().back().second, 50);
     EXPECT_EQ(shaft.GetCuttingPartsBoundingBox(), Box({-7, -7, -2}, {7, 7, 55}));
     EXPECT_EQ(shaft.GetNonCuttingPartsBoundingBox(), Box({-3, -3, 10}, {3, 3, 50}));
