@@ -303,11 +303,13 @@ TEST(Promise, HoldsForAllOtherToolsByTheirMeshes)
             // The checker takes a wire for a cylinder.
             const auto* const wire = dynamic_cast<const cadcam::kxWireTool*>(tool.Get());
             const Tool shape =
-                wire ? Tool(new cadcam::kxWireTool(wire->GetDiameter(), wire->GetLength(), metric, true)) : tool;
+                wire
+                    ? Tool(new cadcam::kxEndMill(wire->GetDiameter(), cadcam::kxTool::Holder(metric), wire->GetLength(),
+                                                 wire->GetLength(), cadcam::kxTool::Arbor(metric), metric))
+                    : tool;
             cadcam::kxToolMeshCreator<double> creator(approximation / 2, 0, part);
             shape->AcceptVisitor(creator);
-            if (const auto mesh = creator.GetMesh();
-                mesh->GetTriangleCount() > 0 && (part == 1 || !IsSpeedShapeTool(*tool)))
+            if (const auto mesh = creator.GetMesh(); mesh->GetTriangleCount() > 0)
                 meshes[part] = mesh;
         }
 

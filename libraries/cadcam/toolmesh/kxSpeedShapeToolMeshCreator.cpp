@@ -1,6 +1,9 @@
 #include "cadcam/toolmesh/kxSpeedShapeToolMeshCreator.h"
 
+#include "cadcam/geometry/algebra/MatrixBuilders.h"
 #include "cadcam/mesh/MeshCleanUp.h"
+#include "cadcam/toolmesh/ToolPartMeshes.h"
+#include "cadcam/tools/PartBases.h"
 #include "misc/errors/kxException.h"
 #include "misc/units/Angles.h"
 
@@ -13,35 +16,49 @@ namespace
 {
 
 constexpr double degree = measures::radiansPerDegree<double>;
-constexpr double cornerChord = 0.05;
-constexpr double fewestSteps = 10;
 constexpr double mostPoints = 1e6;
 
 /// The outline of a cross-section, counter-clockwise from the middle of its top when seen from +x.
 template <class T>
 using Section = std::vector<kxTPoint3d<T>>;
 
+/// How far from the middle the centre of the corner is that touches the flank, at a height and without the inset.
+double GetCornerCenter(const kxSpeedShapeParameters& shape, double height)
+{
+    const double angle = shape.flankAngle * degree;
+    return shape.width / 2 + height * std::tan(angle) - shape.cornerRadius / std::cos(angle);
+}
+
 /// The body ends where its two corners meet, or where the flanks have turned by a right angle.
 double GetLength(const kxSpeedShapeParameters& shape)
 {
-    const double flat = shape.width / 2 - shape.cornerRadius;
+    const double flat = GetCornerCenter(shape, shape.cornerRadius);
     double length = shape.flankRadius;
     if (flat > 0 && flat < shape.flankRadius)
         length = std::sqrt(flat * (2 * shape.flankRadius - flat));
     return std::min(shape.maxLength, length);
 }
 
+/// Of a part of a circle, in radians. Without a tolerance they are as long as a drawing takes them.
+double CountChords(double radius, double angle, double tolerance)
+{
+    constexpr double usual = degree;
+    if (!(radius > 0 && angle > 0))
+        return 0;
+    const double step = 2 * std::acos(std::clamp(1 - tolerance / radius, 0.0, 1.0));
+    return std::ceil(angle / (step > 0 ? step : usual));
+}
+
 template <class T>
 Section<T> BuildSection(const kxSpeedShapeParameters& shape, double x, int arcSteps)
 {
     const double r = shape.cornerRadius;
-    const double flare = std::tan(shape.flankAngle * degree);
     const double rise = -x * std::tan(shape.riseAngle * degree);
     const double inset = shape.flankRadius - std::sqrt(std::max(0.0, shape.flankRadius * shape.flankRadius - x * x));
-    const double centerY = shape.width / 2 - r - inset + flare * rise;
     const double centerZ = r + rise;
+    const double centerY = GetCornerCenter(shape, centerZ) - inset;
     // Without a flat bottom the two corners would start in one point.
-    const double firstAngle = shape.width - 2 * r < 1e-6 ? 1e-5 : 0;
+    const double firstAngle = GetCornerCenter(shape, r) < 5e-7 ? 1e-5 : 0;
 
     Section<T> right;
     for (int i = 0; i <= arcSteps && arcSteps > 0; ++i)
@@ -51,7 +68,8 @@ Section<T> BuildSection(const kxSpeedShapeParameters& shape, double x, int arcSt
     }
     if (right.empty())
         right.emplace_back(T(x), T(centerY), T(centerZ));
-    right.emplace_back(T(x), T(shape.width / 2 + shape.height * flare - inset), T(shape.height));
+    right.emplace_back(T(x), T(shape.width / 2 + shape.height * std::tan(shape.flankAngle * degree) - inset),
+                       T(shape.height));
 
     Section<T> section{{T(x), 0, T(shape.height)}};
     for (auto point = right.rbegin(); point != right.rend(); ++point)
@@ -87,12 +105,12 @@ void StitchSections(kxMeshArrays<T>& arrays, const Section<T>& front, const Sect
 }
 
 template <class T>
-kxMeshArrays<T> Sweep(const kxSpeedShapeParameters& shape, SpeedShapeMeshMode mode)
+kxMeshArrays<T> Sweep(const kxSpeedShapeParameters& shape, SpeedShapeMeshMode mode, double tolerance)
 {
-    const double length = GetLength(shape);
-    const double steps = std::floor(std::max(length, fewestSteps));
-    const double arcSteps =
-        std::floor(std::max((90 - shape.flankAngle) * degree * shape.cornerRadius / cornerChord, 0.0) + 0.5);
+    // Even steps along the curve of the flanks are the shorter along the body the more that has turned.
+    const double turn = std::asin(std::clamp(GetLength(shape) / shape.flankRadius, 0.0, 1.0));
+    const double steps = CountChords(shape.flankRadius, turn, tolerance);
+    const double arcSteps = CountChords(shape.cornerRadius, (90 - shape.flankAngle) * degree, tolerance);
     if (!(steps * (2 * arcSteps + 5) <= mostPoints))
         throw misc::kxException(0, L"kxSpeedShapeToolMeshCreator: too many verts");
 
@@ -103,7 +121,8 @@ kxMeshArrays<T> Sweep(const kxSpeedShapeParameters& shape, SpeedShapeMeshMode mo
         return arrays;
     for (int step = 1; step <= steps; ++step)
     {
-        Section<T> next = BuildSection<T>(shape, -length * (step / steps), int(arcSteps));
+        const double x = -shape.flankRadius * std::sin(turn * (step / steps));
+        Section<T> next = BuildSection<T>(shape, x, int(arcSteps));
         StitchSections(arrays, section, next);
         section = std::move(next);
     }
@@ -117,13 +136,22 @@ kxMeshArrays<T> Sweep(const kxSpeedShapeParameters& shape, SpeedShapeMeshMode mo
 template <class T>
 misc::kxAutoPointer<kxTMesh<T>> kxSpeedShapeToolMeshCreator<T>::GetMesh()
 {
-    misc::kxAutoPointer<kxTMesh<T>> mesh(new kxTMesh<T>(m_units));
+    const measures::Units units = m_tool.GetUnits();
+    misc::kxAutoPointer<kxTMesh<T>> mesh(new kxTMesh<T>(units));
     if (m_partMask & CUTTING_PART)
     {
-        mesh->AssignUnified(Sweep<T>(m_shape, m_mode));
+        mesh->AssignUnified(Sweep<T>(m_tool.GetParameters(), m_mode, m_tolerance));
         RemoveTrianglesWithoutArea(*mesh);
         ComputeFaceNormals(*mesh);
     }
+    const auto add = [&](const auto& part, double base)
+    {
+        if (m_partMask & part.flag)
+            mesh->Merge(CreatePlacedPartMesh<T>(*part.GetSolidDefinition(), units,
+                                                MakeTranslationMatrix<T>({0, 0, T(base)}), 0, m_tolerance));
+    };
+    add(m_tool.GetArbor(), GetArborBase(m_tool));
+    add(m_tool.GetHolder(), GetHolderBase(m_tool));
     return mesh;
 }
 

@@ -12,25 +12,25 @@ enum class SpeedShapeMeshMode : std::uint32_t
     Face = 1 ///< only the flat front
 };
 
-/// Sweeps the body of a speed shape from its face at x = 0 along -x, in steps of about one unit, with chords of 0.05
-/// at its corners. The body is the cutting part, and the other parts are empty. kxException for dimensions that would
-/// take more than a million points.
+/// Sweeps the body of a speed shape, its cutting part, from its face at x = 0 along -x. Arbor and holder stand on its
+/// top. kxException for dimensions that would take more than a million points.
 template <class T>
 class kxSpeedShapeToolMeshCreator : public kxToolMeshBase<T>
 {
 public:
-    kxSpeedShapeToolMeshCreator(const kxSpeedShapeTool& tool, SpeedShapeMeshMode mode,
+    /// The tolerance is how far chords may stray from the curves.
+    kxSpeedShapeToolMeshCreator(const kxSpeedShapeTool& tool, SpeedShapeMeshMode mode, T tolerance,
                                 std::uint32_t partMask = CUTTING_PART)
-        : m_shape(tool.GetParameters()), m_units(tool.GetUnits()), m_mode(mode), m_partMask(partMask)
+        : m_tool(tool), m_mode(mode), m_tolerance(tolerance), m_partMask(partMask)
     {
     }
 
     misc::kxAutoPointer<kxTMesh<T>> GetMesh() override;
 
 private:
-    kxSpeedShapeParameters m_shape;
-    measures::Units m_units;
+    kxSpeedShapeTool m_tool;
     SpeedShapeMeshMode m_mode;
+    T m_tolerance;
     std::uint32_t m_partMask;
 };
 

@@ -15,7 +15,7 @@ namespace cadcam
 template <class T>
 void kxToolMeshCreator<T>::Visit(const kxSpeedShapeTool& tool)
 {
-    m_creator = Creator(new kxSpeedShapeToolMeshCreator<T>(tool, SpeedShapeMeshMode::Body, m_partMask));
+    m_creator = Creator(new kxSpeedShapeToolMeshCreator<T>(tool, SpeedShapeMeshMode::Body, m_tolerance, m_partMask));
 }
 
 template <class T>
@@ -46,7 +46,7 @@ template <class T>
 void kxToolMeshCreator<T>::Visit(const kxWireTool& wire)
 {
     if (wire.IsInfinite())
-        Visit(MakeMillForWire<kxEndMill>(wire));
+        Visit(*MakeRevolvedToolForWire(wire));
     else
         Visit(MakeMillForWire<kxSpherMill>(wire));
 }

@@ -1,5 +1,6 @@
 #include "cadcam/toolmesh/kxToolPartMeshCreator.h"
 
+#include "cadcam/approximations/MillForWire.h"
 #include "cadcam/approximations/ToolProfileOffset.h"
 #include "cadcam/contours/ElementBuilding.h"
 #include "cadcam/mesh/kxMeshFactory.h"
@@ -18,10 +19,9 @@ namespace
 template <class T>
 kx2dContour<T> MakeWireProfile(const kxWireSolidDefinition<T>& wire)
 {
-    constexpr T infiniteReach = 10000;
     const T radius = wire.GetDiameter() / 2;
-    const T bottom = wire.IsInfinite() ? -infiniteReach : 0;
-    const T top = wire.IsInfinite() ? infiniteReach : wire.GetLength();
+    const T bottom = wire.IsInfinite() ? -T(endlessWireReach) : 0;
+    const T top = wire.IsInfinite() ? T(endlessWireReach) : wire.GetLength();
     kx2dContour<T> profile;
     if (wire.IsInfinite() || radius > top)
         profile.AddGeometry(MakeLine<T>({0, bottom}, {radius, bottom}));

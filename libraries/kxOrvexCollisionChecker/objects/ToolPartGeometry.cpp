@@ -1,6 +1,5 @@
 #include "kxOrvexCollisionChecker/objects/ToolPartGeometry.h"
 
-#include "cadcam/approximations/MillForWire.h"
 #include "cadcam/approximations/ToolProfileOffset.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"
 #include "cadcam/toolmesh/RevolveProfile.h"
@@ -8,7 +7,6 @@
 #include "cadcam/toolmesh/kxToolMeshCreator.h"
 #include "cadcam/toolparts/solids/kxRevolvedSolidDefinition.h"
 #include "cadcam/tools/generic/kxGenericRevolvedTool.h"
-#include "cadcam/tools/revolved/MillingTools.h"
 #include "cadcam/tools/visitors/kxToolCaster.h"
 #include "cadcam/tools/visitors/kxToolTypeQuery.h"
 #include "cadcam/transform/kxRevolveProfileSrv.h"
@@ -182,9 +180,6 @@ double GetPrimitivePrecision(double wanted, double approximationTolerance)
 std::optional<PartShapes> CreatePartShapes(const kxTool& tool, unsigned int partMask, double approximationTolerance,
                                            double depth)
 {
-    if (IsWireTool(tool))
-        return CreatePartShapes(MakeMillForWire<kxEndMill>(kxToolCaster::CastToWire(tool)), partMask,
-                                approximationTolerance, depth);
     if (!IsRevolvedTool(tool))
         return std::nullopt;
     return CreateRevolvedPartShapes({kxToolCaster::CastToRevolved(tool), partMask, approximationTolerance, depth});
@@ -218,9 +213,6 @@ PartMeshes CreatePartMeshes(const kxTool& tool, unsigned int partMask, double ap
 misc::kxAutoPointer<kxTMesh<double>> CreatePartMesh(const kxTool& tool, unsigned int flag,
                                                     double approximationTolerance, double depth)
 {
-    // Its mesh is the cutting body, whichever part is asked for.
-    if (IsSpeedShapeTool(tool) && flag != CUTTING_PART)
-        return misc::kxAutoPointer(new kxTMesh<double>(tool.GetUnits()));
     kxToolMeshCreator<double> creator(approximationTolerance, depth, flag);
     tool.AcceptVisitor(creator);
     return creator.GetMesh();

@@ -1,5 +1,6 @@
 #include "kxOrvexCollisionChecker/scene/kxCollisionCheck.h"
 
+#include "cadcam/approximations/MillForWire.h"
 #include "kxOrvexCollisionChecker/objects/kxSolidCollObjectCreator.h"
 #include "kxOrvexCollisionChecker/scene/kxCollisionCheckerPersistentThread.h"
 
@@ -78,6 +79,11 @@ void kxCollisionCheck::AddObject(const kxstring& id, const kxAutoPointer<const c
 {
     if (!tool)
         return SetBody(id, {});
+    if (const auto* const wire = dynamic_cast<const cadcam::kxWireTool*>(tool.Get()))
+    {
+        const kxAutoPointer<const cadcam::kxTool> rod = cadcam::MakeRevolvedToolForWire(*wire);
+        return AddObject(id, rod, approximationTolerance, additionalDepthThresholds, enableComponentsChecking);
+    }
     CheckDepths(approximationTolerance, additionalDepthThresholds);
     ToolCollObjects objects = kxSolidCollObjectCreator::CreateToolObjects(
         tool, id, approximationTolerance, m_tolerance, m_componentsChecking || enableComponentsChecking,

@@ -100,7 +100,9 @@ TEST(RevolvedToolMesh, CanFaceInwards)
 
 TEST(ToolMeshCreator, AWireEndsInABallUnlessItIsInfinite)
 {
-    EXPECT_NEAR(GetEnclosedVolume(*MeshTool(kxWireTool(6, 10, metric, true), ALL_TOOL_PARTS, 0.001)), 90 * pi, 0.1);
+    const auto endless = MeshTool(kxWireTool(6, 10, metric, true), ALL_TOOL_PARTS, 0.001);
+    EXPECT_NEAR(endless->GetBoundingBox().min.z, -10000, 1e-6);
+    EXPECT_NEAR(GetEnclosedVolume(*endless), 180000 * pi, 200);
     EXPECT_NEAR(GetEnclosedVolume(*MeshTool(kxWireTool(6, 10, metric, false), ALL_TOOL_PARTS, 0.001)), 81 * pi, 0.1);
 }
 

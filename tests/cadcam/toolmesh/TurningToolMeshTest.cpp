@@ -3,6 +3,7 @@
 #include "cadcam/toolmesh/AssembledToolMeshCreators.h"
 #include "cadcam/toolmesh/kxSpeedShapeToolMeshCreator.h"
 #include "cadcam/toolmesh/kxToolMeshCreator.h"
+#include "cadcam/toolparts/DefaultToolParts.h"
 #include "cadcam/toolparts/solids/kxMeshSolidDefinition.h"
 #include "cadcam/tools/AllTools.h"
 #include "cadcam/tools/visitors/VisitTool.h"
@@ -186,14 +187,15 @@ TYPED_TEST(TurningToolMesh, ASpeedShapeHasTheVolumeOfItsCrossSections)
         const kxSpeedShapeTool tool = MakeSpeedShape({w, 0, r, h, flank / degree, rise / degree, rho, limit});
         const auto mesh = MeshOf<TypeParam>(tool, ALL_TOOL_PARTS);
 
-        const double length = std::min(limit, std::sqrt(rho * rho - std::pow(w / 2 - rho - r, 2)));
+        const double width = w / 2 + r * std::tan(flank) - r / std::cos(flank);
+        const double length = std::min(limit, std::sqrt(rho * rho - std::pow(width - rho, 2)));
         constexpr int slices = 1000;
         double volume = 0;
         for (int slice = 0; slice < slices; ++slice)
         {
             const double x = length * (slice + 0.5) / slices;
             const double inset = rho - std::sqrt(rho * rho - x * x);
-            const double flat = w / 2 - r - inset + std::tan(flank) * std::tan(rise) * x;
+            const double flat = w / 2 + (r + std::tan(rise) * x) * std::tan(flank) - r / std::cos(flank) - inset;
             const double top = w / 2 + h * std::tan(flank) - inset;
             // Half of it: from the bottom to the end of the arc, and a trapezoid above.
             const double arc = r * (1 - std::sin(flank));
@@ -204,18 +206,40 @@ TYPED_TEST(TurningToolMesh, ASpeedShapeHasTheVolumeOfItsCrossSections)
         ASSERT_TRUE(IsClosedSurface(mesh) && DoNormalsFollowCorners(mesh)) << i;
         EXPECT_NEAR(GetEnclosedVolume(mesh), volume, 0.003 * volume) << i;
         EXPECT_EQ(mesh.GetBoundingBox().min.y, -mesh.GetBoundingBox().max.y);
-        EXPECT_EQ(MeshOf<TypeParam>(tool, ALL_TOOL_PARTS & ~CUTTING_PART).GetTriangleCount(), 0u);
     }
+}
+
+TEST(SpeedShapeMesh, ChordsKeepToTheToleranceAndTheOtherPartsStandOnTheBody)
+{
+    const kxSpeedShapeTool tool(CreateHolderFromCylinder(40, 30, Units::METRIC),
+                                CreateArborFromCylinder(16, 10, Units::METRIC), {30, 0, 1, 20, 10, 0, 15, 15},
+                                Units::METRIC);
+    // Across the middles of the chords along the top edge of the body, an arc of radius 15.
+    const kxTMesh<double> body = MeshOf<double>(tool, CUTTING_PART);
+    const double middle = 15 + 20 * std::tan(10 * std::numbers::pi / 180) - 15;
+    for (std::size_t i = 0; i < body.GetTriangleCount(); ++i)
+        for (int corner = 0; corner < 3; ++corner)
+        {
+            const auto a = body.GetTrianglePoint(i, corner), b = body.GetTrianglePoint(i, (corner + 1) % 3);
+            if (a.z == 20 && b.z == 20 && a.y > 0 && b.y > 0 && a.x != b.x)
+            {
+                EXPECT_GT(std::hypot((a.x + b.x) / 2, (a.y + b.y) / 2 - middle), 15 - tolerance);
+            }
+        }
+    EXPECT_EQ(MeshOf<double>(tool, ARBOR_PART).GetBoundingBox().min.z, 20);
+    EXPECT_EQ(MeshOf<double>(tool, HOLDER_PART).GetBoundingBox().min.z, 30);
+    EXPECT_EQ(MeshOf<double>(tool, ALL_TOOL_PARTS).GetBoundingBox().max.z, 60);
+    EXPECT_EQ(MeshOf<double>(tool, NON_CUTTING_PART).GetTriangleCount(), 0u);
 }
 
 TEST(SpeedShapeMesh, SurvivesDimensionsThatNobodyChecked)
 {
     EXPECT_EQ(MeshOf<double>(kxSpeedShapeTool(), CUTTING_PART).GetTriangleCount(), 0u);
-    EXPECT_EQ(MeshOf<double>(MakeSpeedShape({2, 0, 1.5, 10, 30, 0, 5, 50}), CUTTING_PART).GetBoundingBox().min.x, -5);
+    EXPECT_EQ(MeshOf<double>(MakeSpeedShape({1, 0, 1.5, 10, 30, 0, 5, 50}), CUTTING_PART).GetBoundingBox().min.x, -5);
     EXPECT_THROW(MeshOf<double>(MakeSpeedShape({1e12, 0, 1e9, 10, 30, 0, 5, 50}), CUTTING_PART), misc::kxException);
-    const auto face =
-        kxSpeedShapeToolMeshCreator<double>(MakeSpeedShape({8, 0, 0, 10, 0, 0, 50, 9}), SpeedShapeMeshMode::Face)
-            .GetMesh();
+    const auto face = kxSpeedShapeToolMeshCreator<double>(MakeSpeedShape({8, 0, 0, 10, 0, 0, 50, 9}),
+                                                          SpeedShapeMeshMode::Face, tolerance)
+                          .GetMesh();
     EXPECT_EQ(face->GetBoundingBox(), kxTool::Box({0, -4, 0}, {0, 4, 10}));
 }
 
