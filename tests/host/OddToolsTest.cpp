@@ -104,6 +104,34 @@ TEST(OddTools, NoSheetPassesBetweenTwoParts)
         }
 }
 
+TEST(OddTools, AnIgnoredPartTakesNoWarningsWithIt)
+{
+    using namespace cadcam;
+    // A shank of 4 that is no wider than the flutes, and shorter than the distance.
+    const Tool mill(new kxEndMill(10, Holder(Rod(20, 0, 30)), 24, 20, Arbor(Rod(4, 0, 40)), metric));
+    for (const bool swept : {false, true})
+    {
+        Probe probe(mill, Speck(), swept, false, 0.05, 5);
+        probe.SetIgnoreToolCuttingParts(L"T", L"obstacle", true);
+        const auto isNear = [&](float x, float z) { return probe.Touch(x, 0, z) == "T"; };
+        EXPECT_TRUE(isNear(5.2f, 22));
+        EXPECT_TRUE(isNear(4, 16));
+        EXPECT_FALSE(isNear(4, 10));
+        EXPECT_TRUE(isNear(8.8f, 40));
+        EXPECT_FALSE(isNear(9.8f, 40));
+    }
+}
+
+TEST(OddTools, AChamferMillWarnsWithinTheDistance)
+{
+    using namespace cadcam;
+    const Tool mill(
+        new kxChamferMill(2, Holder(metric), 40, 20, Arbor(metric), 0, 80, 40, CornerRadiusType::None, metric));
+    Probe probe(mill, Speck(), true, false, 0.05, 3);
+    EXPECT_EQ(probe.Touch(22.8f, 0, 5), "T");
+    EXPECT_EQ(probe.Touch(23.5f, 0, 5), "");
+}
+
 TEST(OddTools, TheHolderStandsOnAShaftThatBeginsBelowTheOrigin)
 {
     const Tool tool(new cadcam::kxGenericRevolvedTool(Holder(Rod(20, 0, 30)), Arbor(Rod(8, 0, 10)),

@@ -172,11 +172,7 @@ public:
                          << "part " << part << (m_swept ? " swept" : "") << ", depth " << depth << " at radius "
                          << std::hypot(point.x, point.y) << " and height " << point.z << ": " << heard);
             ExpectNoCollisionMissed(heard, depth);
-            // A swept part doesn't grow into its neighbour, which warns in its place.
-            if (!m_swept || events.empty())
-            {
-                EXPECT_TRUE(!IsWarningMissed(heard, depth) || isNearestToFin(part));
-            }
+            EXPECT_TRUE(!IsWarningMissed(heard, depth) || isNearestToFin(part));
             if (isSmall)
                 ExpectNothingInvented(heard, depth, depths.at(whole));
         }

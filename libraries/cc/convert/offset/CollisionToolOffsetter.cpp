@@ -57,7 +57,11 @@ CollisionToolOffsetter::CollisionToolOffsetter(const kxCollToolSettings& setting
         if (!std::isfinite(part->offsets.lowerRadial + part->offsets.upperRadial + part->offsets.axial))
             throw misc::kxException(0, L"Invalid offset");
     for (const kxCollToolPart* part : {sources.cutting, sources.nonCutting, sources.arbor, sources.holder})
-        AddNeighbour(*part);
+    {
+        m_wholeTool.Add(part->vectors);
+        if (part->active)
+            m_checked.Add(part->vectors);
+    }
 }
 
 void CollisionToolOffsetter::Default(const cadcam::kxTool& tool)
@@ -72,7 +76,8 @@ void CollisionToolOffsetter::OffsetToolParts(const cadcam::kxTool& tool) const
     const auto offset = [this](const kxCollToolPart& source, kxCollToolPart& destination, const kxOffsetTriple& offsets)
     {
         if (!CopyIfUnchanged(source, destination, offsets))
-            m_listFactory->OffsetVectors(source.vectors, destination, offsets, m_roughOffset, &m_surroundings);
+            m_listFactory->OffsetVectors(source.vectors, destination, offsets, m_roughOffset,
+                                         offsets.GetUpper() > 0.0 ? &m_checked : &m_wholeTool);
     };
     OffsetHolderAndArbor(tool);
     offset(*m_sources.nonCutting, *m_destinations.nonCutting, m_settings.nonCutting.offsets);

@@ -32,8 +32,8 @@ public:
                            const Parts<const kxCollToolPart>& sources, const Parts<kxCollToolPart>& destinations,
                            const SolidCheckerContext& context);
 
-    /// For a piece of the tool that the sources leave out, but that covers an end of one of them all the same.
-    void AddNeighbour(const kxCollToolPart& part) { m_surroundings.Add(part.vectors); }
+    /// For a piece of the tool that the sources leave out. It keeps a seam with one of them that shrinks closed.
+    void AddUnchecked(const kxCollToolPart& part) { m_wholeTool.Add(part.vectors); }
 
     using kxToolVisitor::Visit;
     void Visit(const cadcam::kxTool& tool) override { OffsetToolParts(tool); }
@@ -59,7 +59,8 @@ private:
     kxCollToolSettings m_settings;
     bool m_roughOffset;
     SolidCheckerContext m_context;
-    StackOutline m_surroundings;
+    StackOutline m_checked; ///< only these parts warn in the place of a neighbour whose end they cover
+    StackOutline m_wholeTool;
 };
 
 } // namespace cc

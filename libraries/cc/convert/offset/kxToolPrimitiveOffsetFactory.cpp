@@ -140,11 +140,14 @@ void kxToolPrimitiveOffsetFactory::AddRoundDisc(double radius, double height, do
         m_output.AddTorus(std::max(radius, 0.0) + offset, offset, height - offset);
 }
 
-/// Up to the height of its wide end a flat side would run far beyond the offset, so it ends in a cylinder.
 void kxToolPrimitiveOffsetFactory::OffsetCovered(const StandingCone& cone)
 {
     AddFreeEnds(cone);
-    const StandingCone side = MoveCoveredSide(cone);
+    AddSide(cone, MoveCoveredSide(cone));
+}
+
+void kxToolPrimitiveOffsetFactory::AddSide(const StandingCone& cone, const StandingCone& side)
+{
     const double widest = std::max(cone.bottomRadius + m_lower, cone.topRadius + m_upper);
     const double excess = std::max(side.bottomRadius, side.topRadius) - widest;
     const double widening = side.topRadius - side.bottomRadius;
@@ -194,9 +197,8 @@ void kxToolPrimitiveOffsetFactory::OffsetRound(const StandingCone& cone, std::ui
     if (m_upper < 0.0)
         return AddCone(MoveAll(cone), mode);
     const StandingCone side = MoveSide(cone);
-    AddCone(Extend(side, mode == OffsetMode::RoundTop ? cone.bottom - m_upper : side.bottom,
-                   mode == OffsetMode::RoundBottom ? cone.top + m_upper : side.top),
-            OffsetMode::CoveredEnds);
+    AddSide(cone, Extend(side, mode == OffsetMode::RoundTop ? cone.bottom - m_upper : side.bottom,
+                         mode == OffsetMode::RoundBottom ? cone.top + m_upper : side.top));
     if (mode != OffsetMode::RoundTop)
         AddRoundDisc(cone.bottomRadius, cone.bottom, m_upper);
     if (mode != OffsetMode::RoundBottom)

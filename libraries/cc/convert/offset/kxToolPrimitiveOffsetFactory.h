@@ -62,6 +62,9 @@ protected:
     static StandingCone Extend(const StandingCone& cone, double bottom, double top);
 
     void AddCone(StandingCone cone, std::uint32_t mode);
+    /// The grown side of a cone. Up to the height of its wide end, or beyond, a flat side would run far out of the
+    /// offset, so it ends in a cylinder.
+    void AddSide(const StandingCone& cone, const StandingCone& side);
     /// Everything that is no further than the offset from a disc across the axis.
     void AddRoundDisc(double radius, double height, double offset);
 

@@ -39,6 +39,11 @@ double GetBottom(const kxPrimitiveVector& vector)
     return vector.GetLowestPrimitive()->GetBottomHeight();
 }
 
+double GetTop(const kxPrimitiveVector& vector)
+{
+    return vector.GetHighestPrimitive()->GetTopHeight();
+}
+
 /// Stacking leaves the first primitive in its place, so the lowest has to come first.
 void SortAndJoin(kxPrimitiveVector& vector)
 {
@@ -61,7 +66,7 @@ try
     const double radius = kxCollTool::GetRadiusFromBottomElem(lowest);
     double lowerHeight = 0.0;
     for (const kxPrimitiveVector& vector : lower.vectors)
-        lowerHeight += vector.GetHighestPrimitive()->GetTopHeight() - GetBottom(vector);
+        lowerHeight += GetTop(vector) - GetBottom(vector);
     const double room = top - GetBottom(*std::ranges::min_element(lower.vectors, {}, GetBottom)) - 0.5 * lowerHeight;
     if (room <= tolerance)
         return;
@@ -116,7 +121,7 @@ public:
             context);
         for (const kxCollToolPart* part : {&m_tip, &m_body})
             if (!part->active)
-                m_offsetter->AddNeighbour(*part);
+                m_offsetter->AddUnchecked(*part);
         tool.AcceptVisitor(*m_offsetter);
     }
 
@@ -156,8 +161,15 @@ public:
             for (kxPrimitiveVector& vector : part.result->vectors)
                 vectors.push_back(&vector);
         std::ranges::stable_sort(vectors, {}, [](const kxPrimitiveVector* vector) { return GetBottom(*vector); });
-        for (std::size_t i = 1; i < vectors.size(); ++i)
-            JoinPrimitiveVectors(*vectors[i - 1], *vectors[i]);
+        // One may end below the top of another that began lower.
+        kxPrimitiveVector* highest = nullptr;
+        for (kxPrimitiveVector* next : vectors)
+        {
+            if (highest)
+                JoinPrimitiveVectors(*highest, *next);
+            if (!highest || GetTop(*next) > GetTop(*highest))
+                highest = next;
+        }
     }
 
     /// It is as wide as the highest active part was before its offsets, and has its own.

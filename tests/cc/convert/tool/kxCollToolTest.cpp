@@ -75,14 +75,15 @@ TEST(kxCollTool, InactivePartsAreEmptyAndNothingBridgesThem)
     EXPECT_EQ(nothing.GetBoxDiagonal(), 0.0);
 }
 
-TEST(kxCollTool, EndThatAnInactivePartCoversDoesntGrow)
+TEST(kxCollTool, EndGrowsUnlessAnActivePartCoversIt)
 {
     kxCollToolSettings settings = MakeSettings(2.0);
     settings.tipActive = false;
     const kxBullMill mill(10, kxTool::Holder(metric), 50, 20, kxTool::Arbor(metric), 1, metric);
-    ExpectPieces(Only(kxCollTool(mill, settings).GetCuttingPart()), {{Cylinder, 1, 20, 7, 7}});
+    EXPECT_TRUE(Contains(kxCollTool(mill, settings), {4, -0.9}));
     settings.cutting.active = false;
-    EXPECT_FALSE(Contains(kxCollTool(mill, settings), {6, 19.9}));
+    EXPECT_TRUE(Contains(kxCollTool(mill, settings), {6, 19.9}));
+    EXPECT_FALSE(Contains(kxCollTool(mill, settings), {6, 17.9}));
 }
 
 TEST(kxCollTool, IsTiltedClippedAndRaisedAndGetsCones)
