@@ -104,6 +104,89 @@ TEST(OddTools, NoSheetPassesBetweenTwoParts)
         }
 }
 
+/// What a machinist expects of each, as points (x, 0, z) in its material and in the open air beside it.
+TEST(OddTools, AreCheckedAsTheToolsThatTheyAre)
+{
+    using namespace cadcam;
+    using Shoulder = kxTypedRevolvedTool::Shoulder;
+    using Points = std::vector<kxTPoint2d<float>>;
+    enum Kind
+    {
+        Swept,
+        Solid,
+        Surface
+    };
+    constexpr auto sharp = CornerRadiusType::None;
+    const Holder none(metric), spindle(Rod(20, 0, 30));
+    const Arbor bare(metric), screw(Rod(3, -12, 5));
+    const struct
+    {
+        const char* name;
+        Tool tool;
+        Kind kind;
+        Points inside;
+        Points outside;
+    } cases[] = {
+        {"a face mill without a shoulder has a shank as wide as its head",
+         ShareTool(kxFaceMill(20, none, 60, 10, bare, 0, 36, 45, sharp, metric)),
+         Swept,
+         {{9, 0.2f}, {17.5f, 8.5f}, {17.5f, 40}, {17.5f, 59}},
+         {{12, 1}, {18.2f, 40}}},
+        {"a face mill has the narrow shank that is named",
+         ShareTool(kxFaceMill(20, none, 60, 10, bare, 0, 36, 45, sharp, Shoulder(12, 10, metric), metric)),
+         Swept,
+         {{17.5f, 9.5f}, {5.5f, 40}},
+         {{6.5f, 11}, {17.5f, 40}}},
+        {"the cone of a chamfer mill goes on above its flutes",
+         ShareTool(kxChamferMill(2, none, 40, 5, bare, 0, 45, 20, sharp, Shoulder(12, 15, metric), metric)),
+         Swept,
+         {{5.5f, 4.8f}, {7.5f, 7}, {9.5f, 9}, {5.5f, 30}},
+         {{9.5f, 8}, {8.5f, 13}, {6.5f, 16}}},
+        {"and ends where the shoulder begins within it",
+         ShareTool(kxChamferMill(2, none, 40, 5, bare, 0, 45, 20, sharp, Shoulder(8, 6, metric), metric)),
+         Swept,
+         {{6.5f, 5.8f}, {3.5f, 7}},
+         {{4.5f, 6.2f}}},
+        {"a countersink has a narrow shank",
+         ShareTool(kxCSink(20, none, 60, 15, bare, 0, sharp, 90, Shoulder(10, 15, metric), metric)),
+         Solid,
+         {{9.5f, 14.5f}, {4.5f, 30}},
+         {{5.5f, 16}, {7, 30}}},
+        {"a lollipop ends where its neck does",
+         ShareTool(kxLolMill(20, none, 12, 12, bare, 8, metric)),
+         Swept,
+         {{9.5f, 11.5f}, {0, 11.5f}},
+         {{9, 12.2f}, {0, 12.2f}}},
+        {"a slot mill is clamped by a screw from below",
+         ShareTool(kxSlotMill(50, spindle, 4, screw, 0, sharp, metric)),
+         Swept,
+         {{24.5f, 0.5f}, {2.5f, -7.5f}, {2.5f, 8.5f}},
+         {{24.5f, 4.5f}, {4, 8}, {4, -4}, {0, -8.5f}}},
+        {"an endless wire reaches both ways",
+         ShareTool(kxWireTool(2, 0, metric, true)),
+         Swept,
+         {{0.8f, -9000}, {0.8f, 0}, {0.8f, 9000}},
+         {{1.2f, -9000}, {1.2f, 9000}}},
+        {"a speed shape has a holder",
+         ShareTool(kxSpeedShapeTool(spindle, Arbor(Rod(8, 0, 10)), 8, 0, 1, 20, 5, 0, 50, 30, metric)),
+         Surface,
+         {{7.5f, 25}, {19, 31}, {19, 59}},
+         {{9, 25}, {21, 40}}},
+    };
+    // Of a tool that is a surface only what crosses it is found.
+    const Mesh needle = Triangle({0, 0, 0}, {60, 0, 0}, {60, 0.001f, 0});
+    for (const auto& [name, tool, kind, inside, outside] : cases)
+        for (int mode = 0; mode < (kind == Swept ? 4 : 2); ++mode)
+        {
+            SCOPED_TRACE(testing::Message() << name << ", mode " << mode);
+            Probe probe(tool, kind == Surface ? needle : Speck(), mode & 2, mode & 1);
+            for (const auto& point : inside)
+                EXPECT_NE(probe.Touch(point.x, 0, point.y), "") << point.x << ", " << point.y;
+            for (const auto& point : outside)
+                EXPECT_EQ(probe.Touch(point.x, 0, point.y), "") << point.x << ", " << point.y;
+        }
+}
+
 TEST(OddTools, AnIgnoredPartTakesNoWarningsWithIt)
 {
     using namespace cadcam;

@@ -221,24 +221,13 @@ Point Scatter(Random& random, const Point& point)
     return point + random.Direction3d<double>() * std::exp(random.Number(-4, 0.8));
 }
 
-/// The checker gives a face mill the shank that its shoulder names, while its outline keeps the width of the head.
-Tool WithShankAsWideAsItsHead(const Tool& tool)
-{
-    const auto* const mill = dynamic_cast<const cadcam::kxFaceMill*>(tool.Get());
-    if (!mill)
-        return tool;
-    auto dimensions = mill->GetDimensions();
-    dimensions.shoulder->SetShoulderDiameter(mill->GetOutsideDiameter());
-    return ShareTool(cadcam::kxFaceMill(dimensions, mill->GetParameters()));
-}
-
 std::vector<Tool> GetTools(bool typedRevolved, Random& random)
 {
     std::vector<Tool> tools;
     for (int round = 0; round < GetCaseCount(1); ++round)
         for (const Tool& tool : MakeRandomTools(random))
             if ((dynamic_cast<const cadcam::kxTypedRevolvedTool*>(tool.Get()) != nullptr) == typedRevolved)
-                tools.push_back(WithShankAsWideAsItsHead(tool));
+                tools.push_back(tool);
     return tools;
 }
 

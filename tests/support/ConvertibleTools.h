@@ -1,8 +1,8 @@
 #pragma once
 
 #include "cc/convert/fromtool/kxTool2PrimitiveConversionFactory.h"
+#include "support/RandomRevolvedTools.h"
 #include "support/SectionOracle.h"
-#include "support/Tools.h"
 
 /// The tools that have primitives.
 
@@ -12,31 +12,37 @@ using AllButFirst = testing::Types<Tools...>;
 using ConvertibleTools = AllButFirst<void KX_CONVERTIBLE_TOOLS(KX_LIST_TOOL)>;
 #undef KX_LIST_TOOL
 
-/// With a holder of arcs, grooves and bores, and some of them with a neck.
+/// The spigot of a shell mill: it reaches down into a tool of this height.
+inline cadcam::kxTool::Arbor MakeRandomSpigot(Random& random, double toolHeight)
+{
+    const double radius = random.Number(1, 8), bottom = -random.Number(0, 0.95) * toolHeight;
+    const cadcam::kx2dPolyLine<double> profile(
+        {{0, bottom}, {radius, bottom}, {radius, 2}, {radius + 3, 2}, {radius + 3, random.Number(5, 20)}});
+    return cadcam::kxTool::Arbor(cadcam::kxRevolvedSolidDefinition<double>(profile, measures::Units::METRIC));
+}
+
+/// With a holder of arcs, grooves and bores. Half of them are odd ones in all that MakeOddRevolvedTool varies, and some
+/// stand on a spigot.
 template <class Tool>
 Tool MakeConvertibleTool(Random& random)
 {
     constexpr measures::Units units = measures::Units::METRIC;
-    const Tool tool = MakeRandomTool<Tool>(random);
-    const cadcam::kxTool::Holder holder(
-        cadcam::kxRevolvedSolidDefinition<double>(MakeRandomHolderProfile(random), units));
+    cadcam::kxRevolvedSolidDefinition<double> solid(MakeRandomHolderProfile(random), units);
+    if (random.Integer(0, 3) == 0)
+        solid.SetUnits(measures::Units::INCH, false);
+    const cadcam::kxTool::Holder holder(solid);
     if constexpr (std::is_same_v<Tool, cadcam::kxGenericRevolvedTool>)
+    {
+        const Tool tool = MakeRandomTool<Tool>(random);
         return Tool(holder, tool.GetArbor(), tool.GetShaftParts(), units);
+    }
     else
     {
-        auto shoulder = tool.GetShoulderDefinitionExtender();
-        // The drawing of these ignores a neck, and a lollipop can't have one.
-        using enum cadcam::ToolType;
-        constexpr cadcam::ToolType type = Tool::type;
-        if constexpr (type == FaceMill)
-            shoulder.SetShoulderDiameter(tool.GetOutsideDiameter() * random.Number(1.1, 1.3));
-        else if (type == SlotMill && random.Flip())
-            shoulder.SetShoulderDiameter(tool.GetDiameter() * random.Number(0.2, 0.4));
-        else if (type != CtrDrill && type != LolMill && (type != TaperMill || tool.HasShoulderExtension()) &&
-                 random.Integer(0, 2) == 0)
-            shoulder.SetShoulderDiameter(shoulder.GetShoulderDiameter() * random.Number(0.4, 0.9));
-        return Tool({tool.GetDiameter(), holder, tool.GetShoulderLength(), tool.GetFluteLength(), tool.GetArbor(),
-                     shoulder, units},
+        const Tool tool = random.Flip() ? MakeRandomTool<Tool>(random) : MakeOddRevolvedTool<Tool>(random);
+        const cadcam::kxTool::Arbor arbor =
+            random.Integer(0, 3) == 0 ? MakeRandomSpigot(random, tool.GetToolHeight()) : tool.GetArbor();
+        return Tool({tool.GetDiameter(), holder, tool.GetShoulderLength(), tool.GetFluteLength(), arbor,
+                     tool.GetShoulderDefinitionExtender(), units},
                     tool.GetParameters());
     }
 }

@@ -19,14 +19,16 @@ public:
         : m_radius(tool.GetDiameter() / 2), m_flute(tool.GetFluteLength()), m_shaft(tool.GetShoulderLength()),
           m_shoulder(tool.GetShoulderDefinitionExtender().GetShoulderDiameter() / 2),
           m_shoulderBase(tool.GetShoulderDefinitionExtender().GetShoulderBaseLength()),
-          m_hasShoulder(tool.HasShoulderExtension()), m_side(m_radius), m_coneBase(m_flute),
-          m_arbor(GetProfile(tool.GetArbor(), tool)), m_holder(GetProfile(tool.GetHolder(), tool))
+          m_hasShoulder(tool.HasShoulderExtension()), m_arbor(GetProfile(tool.GetArbor(), tool)),
+          m_holder(GetProfile(tool.GetHolder(), tool))
     {
 #define KX_DESCRIBE(Tool)                                                                                              \
     if (const auto* const typed = dynamic_cast<const cadcam::Tool*>(&tool))                                            \
         Describe(*typed);
         KX_TYPED_REVOLVED_TOOL_CLASSES(KX_DESCRIBE)
 #undef KX_DESCRIBE
+        if (m_coneBase == 0)
+            m_coneBase = std::max(m_flute, FindTopOfForm());
     }
 
     double GetTop() const
@@ -81,11 +83,26 @@ private:
 
     double GetShaftRadius(double z) const
     {
-        if (!m_hasShoulder || z <= m_coneBase)
+        if (!m_hasShoulder)
             return m_edge(z);
         if (z >= m_shoulderBase)
-            return m_shoulder;
-        return m_side + (m_shoulder - m_side) * (z - m_coneBase) / (m_shoulderBase - m_coneBase);
+            return m_staysWithinShoulder && z <= m_coneBase ? std::max(m_shoulder, m_edge(z)) : m_shoulder;
+        if (z <= m_coneBase)
+            return m_edge(z);
+        const double side = m_edge(m_coneBase);
+        return side + (m_shoulder - side) * (z - m_coneBase) / (m_shoulderBase - m_coneBase);
+    }
+
+    /// Where an edge that widens upwards becomes a cylinder.
+    double FindTopOfForm() const
+    {
+        double low = 0, high = m_shaft;
+        for (int i = 0; i < 60; ++i)
+        {
+            const double middle = (low + high) / 2;
+            (m_edge(middle) < m_edge(1e6) - 1e-13 ? low : high) = middle;
+        }
+        return high;
     }
 
     /// Half the chord of a circle at this distance from its centre.
@@ -104,12 +121,6 @@ private:
             return std::min(limit,
                             flat + (isOnCorner ? Chord(corner, z - corner) : (corner + (z - corner) * sine) / cosine));
         };
-    }
-
-    /// Of the flank's line, also where the corner is higher than the flutes.
-    double GetFlankAtFlute(double corner, double angle) const
-    {
-        return m_radius - corner + (corner + (m_flute - corner) * std::sin(angle * degree)) / std::cos(angle * degree);
     }
 
     /// A corner on the tip plane that touches a larger circle from inside, and that circle up to a height.
@@ -133,17 +144,10 @@ private:
         return RoundOff([=](double z) { return flat + Chord(radius, z - radius); }, corner, radius, flat, radius);
     }
 
-    /// For the tools whose shoulder counts only where it is the wider.
-    void Widening(const Edge& edge, double side)
-    {
-        m_edge = edge;
-        m_side = side;
-        m_hasShoulder = m_hasShoulder && m_shoulder > side;
-    }
     void EndAtFlute(const Edge& edge)
     {
         m_edge = [=, flute = m_flute](double z) { return edge(std::min(z, flute)); };
-        m_side = edge(m_flute);
+        m_coneBase = m_flute;
     }
 
     void Describe(const cadcam::kxEndMill&)
@@ -168,33 +172,32 @@ private:
     }
     void Describe(const cadcam::kxCntrBore&)
     {
-        Widening(Flank(m_radius, 0, 0), m_radius);
+        m_edge = Flank(m_radius, 0, 0);
     }
     void Describe(const cadcam::kxSpotDrill& t)
     {
-        Widening(Flank(0, 0, t.GetTipAngle() / 2, m_radius), m_radius);
+        m_edge = Flank(0, 0, t.GetTipAngle() / 2, m_radius);
     }
     /// Taps and countersinks.
     void Describe(const auto& t)
     {
-        Widening(Flank(0, t.GetCornerRadius(), t.GetTipAngle() / 2, m_radius), m_radius);
+        m_edge = Flank(0, t.GetCornerRadius(), t.GetTipAngle() / 2, m_radius);
     }
 
     void Describe(const cadcam::kxChamferMill& t)
     {
         const double corner = t.GetCornerRadius(), angle = t.GetTaperAngle();
-        m_side = t.GetOutsideDiameter() / 2;
-        m_edge = Flank(m_radius - corner * std::tan((90 - angle) / 2 * degree), corner, angle, m_side);
+        m_edge =
+            Flank(m_radius - corner * std::tan((90 - angle) / 2 * degree), corner, angle, t.GetOutsideDiameter() / 2);
     }
     void Describe(const cadcam::kxFaceMill& t)
     {
-        const double outside = t.GetOutsideDiameter() / 2;
-        Widening(Flank(m_radius, t.GetCornerRadius(), t.GetTaperAngle(), outside), outside);
+        m_edge = Flank(m_radius, t.GetCornerRadius(), t.GetTaperAngle(), t.GetOutsideDiameter() / 2);
     }
     void Describe(const cadcam::kxTaperMill& t)
     {
         m_edge = Flank(m_radius - t.GetCornerRadius(), t.GetCornerRadius(), t.GetTaperAngle());
-        m_side = GetFlankAtFlute(t.GetCornerRadius(), t.GetTaperAngle());
+        m_coneBase = std::max(m_flute, t.GetCornerRadius() * (1 - std::sin(t.GetTaperAngle() * degree)));
     }
     void Describe(const cadcam::kxDoveMill& t)
     {
@@ -202,34 +205,33 @@ private:
     }
     void Describe(const cadcam::kxBoreBar& t)
     {
-        const Edge edge = Flank(m_radius - t.GetCornerRadius(), t.GetCornerRadius(), -t.GetTaperAngle());
-        const double side = GetFlankAtFlute(t.GetCornerRadius(), -t.GetTaperAngle());
-        Widening([=, flute = m_flute](double z) { return z <= flute ? edge(z) : side; }, side);
+        EndAtFlute(Flank(m_radius - t.GetCornerRadius(), t.GetCornerRadius(), -t.GetTaperAngle()));
     }
     void Describe(const cadcam::kxRadMill& t)
     {
         const double corner = t.GetCornerRadius(), outside = m_radius + corner;
-        Widening([=](double z) { return outside - Chord(corner, z); }, outside);
+        m_edge = [=](double z) { return outside - Chord(corner, z); };
     }
     void Describe(const cadcam::kxCtrDrill& t)
     {
         const double pilot = t.GetPilotDiameter() / 2, length = t.GetPilotLength();
         const Edge tip = Flank(0, 0, t.GetTipAngle() / 2, pilot),
                    cone = Flank(pilot, 0, t.GetShoulderAngle() / 2, m_radius);
-        Widening([=](double z) { return z < length ? tip(z) : cone(z - length); }, m_radius);
+        m_edge = [=](double z) { return z < length ? tip(z) : cone(z - length); };
     }
     void Describe(const cadcam::kxSlotMill& t)
     {
         const Edge lower = Flank(m_radius - t.GetCornerRadius(), t.GetCornerRadius(), 0);
-        m_edge = [=, flute = m_flute](double z) { return lower(std::min(z, flute - z)); };
-        m_hasShoulder = true;
-        m_side = m_shoulder;
+        m_edge = [=, flute = m_flute, neck = m_shoulder](double z)
+        { return z <= flute ? lower(std::min(z, flute - z)) : neck; };
+        m_hasShoulder = false;
+        m_coneBase = m_flute;
     }
     void Describe(const cadcam::kxLolMill& t)
     {
-        m_side = t.GetOutsideDiameter() / 2;
-        m_coneBase = m_radius + Chord(m_radius, m_side);
+        m_coneBase = m_radius + Chord(m_radius, t.GetOutsideDiameter() / 2);
         m_edge = [ball = m_radius, neck = m_coneBase](double z) { return Chord(ball, std::min(z, neck) - ball); };
+        m_staysWithinShoulder = true;
     }
 
     void Describe(const cadcam::kxBarrelMill& t)
@@ -275,9 +277,9 @@ private:
     double m_shoulder;
     double m_shoulderBase;
     bool m_hasShoulder;
-    Edge m_edge;       ///< as if there were no shoulder
-    double m_side;     ///< the radius at which the cone to the shoulder's base starts
-    double m_coneBase; ///< and its height
+    Edge m_edge;                        ///< as if there were no shoulder
+    double m_coneBase = 0;              ///< where the cone to the shoulder's base starts
+    bool m_staysWithinShoulder = false; ///< a ball that a shoulder within it doesn't end
     cadcam::kx2dPolyLine<double> m_arbor;
     cadcam::kx2dPolyLine<double> m_holder;
 };

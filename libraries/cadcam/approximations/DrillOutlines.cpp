@@ -33,7 +33,7 @@ void DrawRoundedCone(const Tool& tool, OutlinePen& pen)
     const double toSide = std::asin(std::min(1.0, radius / apex)) * 180 / std::numbers::pi;
     pen.Corner(0, apex, std::min(90 - tool.GetTipAngle() / 2, toSide));
     DrawCone(pen, tool.GetTipAngle(), radius);
-    pen.CreateWideningShaftContour();
+    pen.CreateShaftContour();
 }
 
 } // namespace
@@ -47,7 +47,7 @@ void DrawOutline(const kxDrill& drill, OutlinePen& pen)
 void DrawOutline(const kxSpotDrill& drill, OutlinePen& pen)
 {
     DrawSpottingCone(pen, drill.GetTipAngle(), pen.GetToolRadius());
-    pen.CreateWideningShaftContour();
+    pen.CreateShaftContour();
 }
 
 void DrawOutline(const kxCtrDrill& drill, OutlinePen& pen)
@@ -57,7 +57,7 @@ void DrawOutline(const kxCtrDrill& drill, OutlinePen& pen)
     DrawSpottingCone(pen, drill.GetTipAngle(), pilot);
     pen.LineUpTo({pilot, std::max(drill.GetPilotLength() - pen.GetOffset(), pen.GetOffset())});
     DrawCone(pen, drill.GetShoulderAngle(), radius);
-    pen.CreateWideningShaftContour();
+    pen.CreateShaftContour();
 }
 
 void DrawOutline(const kxReamer& reamer, OutlinePen& pen)
@@ -72,13 +72,13 @@ void DrawOutline(const kxReamer& reamer, OutlinePen& pen)
 void DrawOutline(const kxCntrBore&, OutlinePen& pen)
 {
     pen.LineTo({pen.GetToolRadius(offsetTooLargeForCorner), pen.GetOffset()});
-    pen.CreateWideningShaftContour();
+    pen.CreateShaftContour();
 }
 
 void DrawOutline(const kxBoreBar& bar, OutlinePen& pen)
 {
     DrawUndercut(pen, bar.GetCornerRadius(), bar.GetTaperAngle(), 0);
-    pen.CreateWideningShaftContour();
+    pen.CreateShaftContour();
 }
 
 void DrawOutline(const kxCSink& sink, OutlinePen& pen)

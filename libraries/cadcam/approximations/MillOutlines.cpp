@@ -18,8 +18,7 @@ void DrawUndercut(OutlinePen& pen, double cornerRadius, double taperAngle, doubl
 {
     const double corner = pen.Reduce(cornerRadius);
     pen.Corner(pen.GetToolRadius() - corner, corner, 90 + taperAngle);
-    const double height = pen.GetCuttingHeight() - pen.GetPosition().y + lowering;
-    pen.LineUpTo({pen.GetPosition().x - GetFlankWidening(taperAngle) * height, pen.GetCuttingHeight()});
+    pen.FlankUpTo(pen.GetCuttingHeight(), -GetFlankWidening(taperAngle), lowering);
 }
 
 void DrawOutline(const kxEndMill&, OutlinePen& pen)
@@ -66,27 +65,35 @@ void DrawOutline(const kxFaceMill& mill, OutlinePen& pen)
     const OutlinePen::Point start = pen.GetPosition();
     const double outside = std::max(start.x, pen.Reduce(mill.GetOutsideDiameter() / 2));
     pen.LineTo({outside, start.y + GetFlankRise(mill.GetTaperAngle()) * (outside - start.x)});
-    pen.CreateWideningShaftContour();
+    pen.CreateShaftContour();
 }
 
 void DrawOutline(const kxLolMill& mill, OutlinePen& pen)
 {
     const double ball = pen.GetToolRadius();
-    const double sine = (mill.GetOutsideDiameter() / 2 - pen.GetOffset()) / ball;
-    if (sine < -1)
+    if (mill.GetOutsideDiameter() / 2 - pen.GetOffset() < -ball)
         OutlinePen::ThrowOffsetTooLarge();
-    pen.Corner(0, ball, 180 - std::asin(std::clamp(sine, 0.0, 1.0)) * measures::degreesPerRadian<double>);
-    if (mill.HasShoulderExtension())
-        pen.AddShoulder();
-    else
-        pen.CreateStraightShaftContour();
+    const auto getAngle = [&](double side)
+    { return std::asin(std::clamp(side / ball, 0.0, 1.0)) * measures::degreesPerRadian<double>; };
+    const double sweepToNeck = 180 - getAngle(pen.Reduce(mill.GetOutsideDiameter() / 2));
+    if (!mill.HasShoulderExtension())
+    {
+        pen.Corner(0, ball, sweepToNeck);
+        return pen.CreateStraightShaftContour();
+    }
+    // A shoulder that begins within the ball may leave it higher up.
+    const auto& shoulder = mill.GetShoulderDefinitionExtender();
+    const double sweepToBase = 90 + getAngle(shoulder.GetShoulderBaseLength() - mill.GetDiameter() / 2);
+    const double sweepToShoulder = 180 - getAngle(pen.Reduce(shoulder.GetShoulderDiameter() / 2));
+    pen.Corner(0, ball, std::min(sweepToNeck, std::max(sweepToBase, sweepToShoulder)));
+    pen.AddShoulder();
 }
 
 void DrawOutline(const kxRadMill& mill, OutlinePen& pen)
 {
     const double corner = pen.Reduce(mill.GetCornerRadius());
     pen.Arc({pen.GetToolRadius() + corner, pen.GetOffset()}, corner, 180, -90);
-    pen.CreateWideningShaftContour();
+    pen.CreateShaftContour();
 }
 
 /// The disc is shrunk at its top, too, and the neck comes down to meet it.
@@ -118,8 +125,8 @@ void DrawOutline(const kxTaperMill& mill, OutlinePen& pen)
     const double corner = std::min(pen.Reduce(mill.GetCornerRadius()), radius);
     pen.Corner(radius - corner, corner, 90 - mill.GetTaperAngle());
     const double top = mill.HasShoulderExtension() ? pen.GetCuttingHeight() : pen.GetShaftHeight();
-    const double height = top - pen.GetPosition().y + pen.GetOffset();
-    pen.LineUpTo({pen.GetPosition().x + GetFlankWidening(mill.GetTaperAngle()) * height, top});
+    if (pen.GetPosition().y < top)
+        pen.FlankUpTo(top, GetFlankWidening(mill.GetTaperAngle()), pen.GetOffset());
     pen.CreateShaftContour();
 }
 

@@ -105,6 +105,14 @@ void OutlinePen::LineUpTo(const Point& end)
     LineTo(end);
 }
 
+void OutlinePen::FlankUpTo(double height, double widening, double lowering)
+{
+    if (m_position.y < height)
+        LineTo({m_position.x + widening * (height - m_position.y + lowering), height});
+    else
+        CutOffAbove(height);
+}
+
 void OutlinePen::Arc(const Point& center, double radius, double startAngle, double sweepAngle)
 {
     const kx2dArc<double> arc(center, radius, startAngle, sweepAngle);
@@ -140,16 +148,10 @@ void OutlinePen::CreateShaftContour()
 {
     if (!m_tool.HasShoulderExtension())
         return CreateStraightShaftContour();
-    LineUpTo({m_position.x, m_cuttingHeight});
+    if (m_position.y < m_cuttingHeight)
+        LineTo({m_position.x, m_cuttingHeight});
+    CutOffAbove(m_tool.GetShoulderDefinitionExtender().GetShoulderBaseLength());
     AddShoulder();
-}
-
-void OutlinePen::CreateWideningShaftContour()
-{
-    if (GetShoulderRadius() > m_position.x)
-        CreateShaftContour();
-    else
-        CreateStraightShaftContour();
 }
 
 void OutlinePen::AddShoulder()

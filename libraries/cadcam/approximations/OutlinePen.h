@@ -39,6 +39,9 @@ public:
     void LineTo(const Point& end);
     /// For a height that the tool's dimensions prescribe: what has been drawn above it is cut off first.
     void LineUpTo(const Point& end);
+    /// For a flank that moves outwards by the widening with each unit of height, as if the pen had started lower by the
+    /// given amount. What has been drawn above the height is cut off in its place.
+    void FlankUpTo(double height, double widening, double lowering);
     /// Angles are in degrees. A line leads to the start of the arc if the pen isn't there.
     void Arc(const Point& center, double radius, double startAngle, double sweepAngle);
     /// Counter-clockwise in the right half of its circle, from the direction of one point to that of the other.
@@ -49,10 +52,8 @@ public:
     // The ways to the top of the non-cutting part.
 
     void CreateStraightShaftContour();
-    /// By the shoulder, if the tool has one.
+    /// By the shoulder, if the tool has one. A tip that is higher than the flutes goes on up to its base.
     void CreateShaftContour();
-    /// By the shoulder only if that is wider than the straight shaft would be.
-    void CreateWideningShaftContour();
     /// From where the pen is, not from the top of the cutting part, to the base of the shoulder and on.
     void AddShoulder();
 

@@ -4,10 +4,13 @@
 #include "cadcam/toolparts/solids/kxRevolvedSolidDefinition.h"
 #include "cadcam/tools/AllTools.h"
 #include "cadcam/tools/PartBases.h"
+#include "cc/convert/describe/PrimitiveFamilyVisitor.h"
 #include "cc/convert/describe/StackOutline.h"
 #include "cc/convert/fromtool/Solid2PrimitiveConverter.h"
 #include "cc/primitives/shapes/OffsetMode.h"
+#include "cc/primitives/shapes/kxCollConicGeo.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace cc
@@ -18,10 +21,63 @@ namespace
 
 constexpr double tolerance = 1e-12;
 constexpr double thinnestBand = 1e-8;
+constexpr double infinity = std::numeric_limits<double>::infinity();
 
 kxPrimitiveVector& GetOnlyVector(kxCollToolPart& part)
 {
     return part.vectors.empty() ? part.vectors.emplace_back(part.tolerance) : part.vectors.back();
+}
+
+/// Copies what lies between two heights. The ends there are covered by the rest.
+class BandCopier : public PrimitiveFamilyVisitor
+{
+public:
+    BandCopier(double bottom, double top, kxPrimitiveVector& output) : m_bottom(bottom), m_top(top), m_output(output) {}
+
+    using PrimitiveFamilyVisitor::Visit;
+    void Visit(const kxCollLens& lens) override
+    {
+        const auto [lower, upper] = GetCaps(lens);
+        VisitRound(lower);
+        VisitRound(upper);
+    }
+    // No typed tool has these in its form.
+    void Visit(const CollisionHollowGeometry&) override {}
+    void Visit(const kxCollMesh&) override {}
+    void Visit(const kxCollPrimitiveGeo&) override {}
+
+private:
+    void VisitConic(const kxCollConicGeo& conic) override
+    {
+        const StandingCone& cone = conic.GetSolid();
+        const double bottom = std::max(cone.bottom, m_bottom), top = std::min(cone.top, m_top);
+        if (top - bottom > thinnestBand)
+            m_output.AddCone(cone.GetRadiusAt(bottom), cone.GetRadiusAt(top), top - bottom, bottom,
+                             bottom == cone.bottom ? conic.GetMode() : OffsetMode::CoveredEnds);
+    }
+    void VisitRound(const RoundPiece& piece) override
+    {
+        RoundPiece band = piece;
+        band.cuts.lower = std::max(piece.cuts.lower, m_bottom - piece.position);
+        band.cuts.upper = std::min(piece.cuts.upper, m_top - piece.position);
+        band.isTruncated = true;
+        if (band.cuts.upper - band.cuts.lower > thinnestBand)
+            band.AddTo(m_output);
+    }
+
+    double m_bottom;
+    double m_top;
+    kxPrimitiveVector& m_output;
+};
+
+void AppendBand(const kxPrimitiveVector& form, double bottom, double top, kxPrimitiveVector& output)
+{
+    BandCopier copier(bottom, top, output);
+    for (const auto& primitive : form)
+        if (primitive->GetBottomHeight() >= bottom && primitive->GetTopHeight() <= top)
+            output.Add(primitive->Clone());
+        else
+            primitive->Accept(copier);
 }
 
 void ValidateParts(const cadcam::kxTool& tool)
@@ -135,20 +191,72 @@ void kxTool2PrimitiveConversionFactory::AddCorner(kxCollToolPart& part, double o
     m_corners.push_back(std::move(corner));
 }
 
-/// A whole solid is checked faster than a band, and is a solid shape too. But it mustn't stand out from the tool.
+double kxTool2PrimitiveConversionFactory::MoveToShaft(double flutes, double limit)
+{
+    double top = flutes;
+    const auto measure = [&](const kxPrimitiveVector& form)
+    {
+        if (form.GetSize() > 0)
+            top = std::max(top, form.GetHighestPrimitive()->GetTopHeight());
+    };
+    for (const kxCollToolPart* part : {&m_tip, &m_body})
+        std::ranges::for_each(part->vectors, measure);
+    for (const Corner& corner : m_corners)
+        measure(corner.band);
+    if (top <= flutes + thinnestBand)
+        return flutes;
+
+    const auto cut = [&](kxPrimitiveVector& form)
+    {
+        AppendBand(form, flutes, limit, NonCutting());
+        kxPrimitiveVector kept(form.GetTolerance());
+        AppendBand(form, -infinity, flutes, kept);
+        form = std::move(kept);
+    };
+    for (kxCollToolPart* part : {&m_tip, &m_body})
+    {
+        std::ranges::for_each(part->vectors, cut);
+        std::erase_if(part->vectors, [](const kxPrimitiveVector& vector) { return vector.GetSize() == 0; });
+    }
+    for (Corner& corner : m_corners)
+        if (corner.band.GetSize() > 0 && corner.band.GetHighestPrimitive()->GetTopHeight() > flutes + thinnestBand)
+        {
+            cut(corner.band);
+            corner.whole = corner.band;
+        }
+    if (NonCutting().GetSize() == 0)
+        m_nonCutting.vectors.clear();
+    return std::max(flutes, std::min(top, limit));
+}
+
 void kxTool2PrimitiveConversionFactory::Finish(const cadcam::kxTypedRevolvedTool& tool, double radius)
 {
+    FinishWithin(tool, radius,
+                 tool.HasShoulderExtension() ? tool.GetShoulderDefinitionExtender().GetShoulderBaseLength()
+                                             : tool.GetToolHeight());
+}
+
+/// A whole solid is checked faster than a band, and is a solid shape too. But it mustn't stand out from the parts that
+/// are checked with it.
+void kxTool2PrimitiveConversionFactory::FinishWithin(const cadcam::kxTypedRevolvedTool& tool, double radius,
+                                                     double formLimit)
+{
     ConvertHolderAndArbor(tool);
-    ConvertNonCuttingPart(tool.GetToolHeight(), tool.GetCuttingPartHeight(), radius,
-                          tool.GetShoulderDefinitionExtender());
+    // A tool that names no shoulder carries the diameter of its tip there.
+    Shoulder shoulder = tool.GetShoulderDefinitionExtender();
+    if (!tool.HasShoulderExtension())
+        shoulder.SetShoulderDiameter(2.0 * radius);
+    ConvertNonCuttingPart(tool.GetToolHeight(), MoveToShaft(tool.GetCuttingPartHeight(), formLimit), radius, shoulder);
 
     StackOutline outline;
     for (const kxCollToolPart* part : {&m_tip, &m_body, &m_nonCutting, &m_arbor, &m_holder})
-        outline.Add(part->vectors);
+        if (part->active)
+            outline.Add(part->vectors);
     for (const Corner& corner : m_corners)
         outline.Add(corner.band);
     for (const Corner& corner : std::exchange(m_corners, {}))
-        if (const kxPrimitiveVector& chosen = outline.Covers(corner.whole[0]) ? corner.whole : corner.band;
+        if (const kxPrimitiveVector& chosen =
+                corner.whole.GetSize() == 1 && outline.Covers(corner.whole[0]) ? corner.whole : corner.band;
             chosen.GetSize() > 0)
             GetOnlyVector(*corner.part).Combine(chosen);
 }

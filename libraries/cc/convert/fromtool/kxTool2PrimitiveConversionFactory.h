@@ -6,6 +6,8 @@
 #include "cc/convert/tool/SolidCheckerContext.h"
 #include "cc/convert/tool/kxCollToolPart.h"
 
+#include <limits>
+
 /// The revolved tools that have primitives, by the names of their classes without the prefix.
 // clang-format off
 #define KX_CONVERTIBLE_TOOLS(EACH) \
@@ -73,15 +75,22 @@ private:
     /// Of a torus with its bottom at a height, the band between two others.
     void AddCorner(kxCollToolPart& part, double outerRadius, double cornerRadius, double bottom, double from,
                    double to);
-    /// The last step of every typed tool: all that lies above flutes which end with this radius, and the corners.
+    /// The last step of every typed tool: all that lies above flutes which end with this radius, and the corners. The
+    /// form of the flutes is built whole before, also where it is higher than they are.
     void Finish(const cadcam::kxTypedRevolvedTool& tool, double radius);
+    /// For a form that ends at another height than the base of the shoulder.
+    void FinishWithin(const cadcam::kxTypedRevolvedTool& tool, double radius, double formLimit);
+    /// Gives what the form has above the flutes to the shaft, as far as the limit. Returns where the shaft goes on.
+    double MoveToShaft(double flutes, double limit);
     /// A cone that leans outwards by the angle, in radians, on a rounded corner. Returns its radius at the top.
-    double ConvertConicFlutes(const cadcam::kxTypedRevolvedTool& tool, double cornerRadius, double angle);
+    double ConvertConicFlutes(const cadcam::kxTypedRevolvedTool& tool, double cornerRadius, double angle, double top);
     void ConvertLensTip(const cadcam::kxTypedRevolvedTool& tool, double tipRadius, double cornerRadius,
                         double flatnessRadius);
-    void ConvertShoulderedNeck(const cadcam::kxLolMill& tool);
+    /// The neck of a lollipop, from where the ball hides it to the base of the shoulder.
+    void AddNeck(const cadcam::kxLolMill& tool, double joint);
     /// A cone of a drill with this whole angle, in degrees, as far as it is below the limit. Returns where it ends.
-    double AddDrillCone(double bottomRadius, double topRadius, double angle, double bottom, double limit);
+    double AddDrillCone(double bottomRadius, double topRadius, double angle, double bottom,
+                        double limit = std::numeric_limits<double>::infinity());
     /// To the body, unless it has no height.
     void AddBodyCylinder(double radius, double bottom, double top, std::uint32_t mode);
 

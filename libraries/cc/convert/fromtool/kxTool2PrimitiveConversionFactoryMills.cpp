@@ -56,13 +56,13 @@ void kxTool2PrimitiveConversionFactory::ConvertSpherMill(const cadcam::kxSpherMi
 }
 
 double kxTool2PrimitiveConversionFactory::ConvertConicFlutes(const cadcam::kxTypedRevolvedTool& tool,
-                                                             double cornerRadius, double angle)
+                                                             double cornerRadius, double angle, double top)
 {
     const double radius = 0.5 * tool.GetDiameter();
     const bool hasCorner = cornerRadius >= smallestRadius;
     const double bottomRadius = std::max(radius - cornerRadius + FastCos(angle) * cornerRadius, smallestRadius);
     const double bottom = cornerRadius - FastSin(angle) * cornerRadius;
-    const double height = tool.GetFluteLength() - bottom;
+    const double height = std::max(top - bottom, 0.0);
     const double topRadius = std::max(bottomRadius + FastTan(angle) * height, smallestRadius);
     if (hasCorner)
         AddCorner(m_tip, radius, cornerRadius, 0.0, 0.0, bottom);
@@ -74,24 +74,23 @@ double kxTool2PrimitiveConversionFactory::ConvertConicFlutes(const cadcam::kxTyp
 
 void kxTool2PrimitiveConversionFactory::ConvertTaperMill(const cadcam::kxTaperMill& tool)
 {
-    Finish(tool, ConvertConicFlutes(tool, tool.GetCornerRadius(), tool.GetTaperAngle() * radiansPerDegree));
+    const double top = tool.HasShoulderExtension() ? tool.GetFluteLength() : tool.GetToolHeight();
+    Finish(tool, ConvertConicFlutes(tool, tool.GetCornerRadius(), tool.GetTaperAngle() * radiansPerDegree, top));
 }
 
 void kxTool2PrimitiveConversionFactory::ConvertDoveMill(const cadcam::kxDoveMill& tool)
 {
-    Finish(tool, ConvertConicFlutes(tool, tool.GetCornerRadius(), -tool.GetTaperAngle() * radiansPerDegree));
+    Finish(tool, ConvertConicFlutes(tool, tool.GetCornerRadius(), -tool.GetTaperAngle() * radiansPerDegree,
+                                    tool.GetFluteLength()));
 }
 
 void kxTool2PrimitiveConversionFactory::ConvertChamferMill(const cadcam::kxChamferMill& tool)
 {
     const double radius = 0.5 * tool.GetDiameter();
     const double outerRadius = 0.5 * tool.GetOutsideDiameter();
-    const double flutes = tool.GetFluteLength();
     const double angle = tool.GetTaperAngle() * radiansPerDegree;
     const double slope = FastTan(angle);
-    const double coneTop =
-        slope * flutes + radius < outerRadius || slope <= 0.0 ? flutes : (outerRadius - radius) / slope;
-    const double topRadius = radius + slope * coneTop;
+    const double coneTop = (outerRadius - radius) / slope;
 
     const double corner = tool.GetCornerRadius();
     const bool hasCorner = tool.GetCornerRadiusType() != cadcam::CornerRadiusType::None && corner >= smallestRadius;
@@ -99,11 +98,12 @@ void kxTool2PrimitiveConversionFactory::ConvertChamferMill(const cadcam::kxChamf
     const double bottomRadius = std::max(radius + slope * bottom, smallestRadius);
     if (hasCorner)
         AddCorner(m_tip, bottomRadius - FastCos(angle) * corner + corner, corner, 0.0, 0.0, bottom);
-    if (coneTop >= bottom)
-        Body().AddCone(bottomRadius, topRadius, coneTop - bottom, bottom,
+    if (coneTop > bottom + tolerance)
+        Body().AddCone(bottomRadius, outerRadius, coneTop - bottom, bottom,
                        hasCorner ? OffsetMode::CoveredEnds : OffsetMode::RoundBottom);
-    AddBodyCylinder(outerRadius, coneTop, flutes, OffsetMode::CoveredEnds);
-    Finish(tool, topRadius);
+    AddBodyCylinder(outerRadius, coneTop, tool.GetFluteLength(),
+                    coneTop > tolerance ? OffsetMode::CoveredEnds : OffsetMode::RoundBottom);
+    Finish(tool, outerRadius);
 }
 
 /// All of its flutes count as its tip.
@@ -142,54 +142,49 @@ void kxTool2PrimitiveConversionFactory::ConvertSlotMill(const cadcam::kxSlotMill
     Finish(tool, 0.5 * tool.GetShoulderDefinitionExtender().GetShoulderDiameter());
 }
 
-/// The neck begins in the middle of the ball, so that no gap opens between them when they shrink.
+/// The ball ends where the neck hides it, or a shoulder that begins within it.
 void kxTool2PrimitiveConversionFactory::ConvertLolMill(const cadcam::kxLolMill& tool)
 {
     const double radius = 0.5 * tool.GetDiameter();
     const double neckRadius = 0.5 * tool.GetOutsideDiameter();
-    const double base = tool.GetShoulderDefinitionExtender().GetShoulderBaseLength();
-    const bool hasNoShaft =
-        std::abs(tool.GetFluteLength() - base) <= tolerance && std::abs(tool.GetToolHeight() - base) <= tolerance;
-    if (tool.HasShoulderExtension() && !hasNoShaft)
-        ConvertShoulderedNeck(tool);
-    else
+    const Shoulder& shoulder = tool.GetShoulderDefinitionExtender();
+    const double shoulderRadius = 0.5 * shoulder.GetShoulderDiameter();
+    const auto leaveBall = [&](double side)
+    { return radius + std::sqrt(std::max((radius - side) * (radius + side), 0.0)); };
+
+    double joint = leaveBall(neckRadius);
+    if (!tool.HasShoulderExtension())
     {
-        Finish(tool, neckRadius);
-        AddBodyCylinder(neckRadius, radius, tool.GetFluteLength(), OffsetMode::CoveredEnds);
+        // The neck begins in the middle of the ball, so that no gap opens between them when they shrink.
+        AddBodyCylinder(neckRadius, radius, std::max(tool.GetFluteLength(), joint), OffsetMode::CoveredEnds);
+        AddCorner(m_tip, radius, radius, 0.0, 0.0, joint);
+        return Finish(tool, neckRadius);
     }
-    Tip().AddSphere(radius, 0.0);
+    if (shoulder.GetShoulderBaseLength() > joint + tolerance)
+        AddNeck(tool, joint);
+    else
+        joint = std::min(joint, std::max(leaveBall(shoulderRadius), shoulder.GetShoulderBaseLength()));
+    AddCorner(m_tip, radius, radius, 0.0, 0.0, joint);
+    FinishWithin(tool, shoulderRadius, tool.GetToolHeight());
 }
 
-/// The neck is one cone from where it leaves the ball to the base of the shoulder, whatever the flutes' length.
-void kxTool2PrimitiveConversionFactory::ConvertShoulderedNeck(const cadcam::kxLolMill& tool)
+/// One cone, whatever the flutes' length.
+void kxTool2PrimitiveConversionFactory::AddNeck(const cadcam::kxLolMill& tool, double joint)
 {
-    const Shoulder& shoulder = tool.GetShoulderDefinitionExtender();
     const double radius = 0.5 * tool.GetDiameter();
     const double neckRadius = 0.5 * tool.GetOutsideDiameter();
-    const double shoulderRadius = 0.5 * shoulder.GetShoulderDiameter();
-    const double base = shoulder.GetShoulderBaseLength();
-    const double flutes = tool.GetFluteLength();
-    const double joint = radius + std::sqrt(std::max((radius - neckRadius) * (radius + neckRadius), 0.0));
-    const double slope = base > joint + tolerance ? (shoulderRadius - neckRadius) / (base - joint) : 0.0;
+    const double shoulderRadius = 0.5 * tool.GetShoulderDefinitionExtender().GetShoulderDiameter();
+    const double base = tool.GetShoulderDefinitionExtender().GetShoulderBaseLength();
+    const double slope = (shoulderRadius - neckRadius) / (base - joint);
     const auto radiusAt = [&](double z) { return neckRadius + slope * (z - joint); };
 
     // It goes on into the ball as far as the ball hides it, and no further than to half its width.
-    double root = flutes < radius ? joint : radius;
+    double root = radius;
     if (radiusAt(root) <= 0.0)
         root = joint - 0.5 * neckRadius / slope;
     else if (radiusAt(root) > radius)
         root = joint;
-
-    if (flutes > joint)
-    {
-        Body().AddCone(radiusAt(root), radiusAt(flutes), flutes - root, root, OffsetMode::CoveredEnds);
-        return Finish(tool, radiusAt(flutes));
-    }
-    ConvertHolderAndArbor(tool);
-    if (base > joint + tolerance)
-        NonCutting().AddCone(radiusAt(root), shoulderRadius, base - root, root, OffsetMode::CoveredEnds);
-    if (tool.GetToolHeight() > base + tolerance)
-        NonCutting().AddCylinder(shoulderRadius, tool.GetToolHeight() - base, base, OffsetMode::CoveredEnds);
+    Body().AddCone(radiusAt(root), shoulderRadius, base - root, root, OffsetMode::CoveredEnds);
 }
 
 double kxTool2PrimitiveConversionFactory::AddDrillCone(double bottomRadius, double topRadius, double angle,
@@ -207,8 +202,8 @@ double kxTool2PrimitiveConversionFactory::AddDrillCone(double bottomRadius, doub
 void kxTool2PrimitiveConversionFactory::ConvertDrill(const cadcam::kxDrill& tool)
 {
     const double radius = 0.5 * tool.GetDiameter();
-    const double flutes = tool.GetFluteLength();
-    AddBodyCylinder(radius, AddDrillCone(0.0, radius, tool.GetTipAngle(), 0.0, flutes), flutes, OffsetMode::FreeEnds);
+    AddBodyCylinder(radius, AddDrillCone(0.0, radius, tool.GetTipAngle(), 0.0), tool.GetFluteLength(),
+                    OffsetMode::FreeEnds);
     Finish(tool, radius);
 }
 
@@ -216,11 +211,10 @@ void kxTool2PrimitiveConversionFactory::ConvertCtrDrill(const cadcam::kxCtrDrill
 {
     const double radius = 0.5 * tool.GetDiameter();
     const double pilotRadius = 0.5 * tool.GetPilotDiameter();
-    const double flutes = tool.GetFluteLength();
-    const double pilotTop = std::min(tool.GetPilotLength(), flutes);
-    AddBodyCylinder(pilotRadius, AddDrillCone(0.0, pilotRadius, tool.GetTipAngle(), 0.0, flutes), pilotTop,
+    const double pilotTop = tool.GetPilotLength();
+    AddBodyCylinder(pilotRadius, AddDrillCone(0.0, pilotRadius, tool.GetTipAngle(), 0.0, pilotTop), pilotTop,
                     OffsetMode::FreeEnds);
-    AddBodyCylinder(radius, AddDrillCone(pilotRadius, radius, tool.GetShoulderAngle(), pilotTop, flutes), flutes,
+    AddBodyCylinder(radius, AddDrillCone(pilotRadius, radius, tool.GetShoulderAngle(), pilotTop), tool.GetFluteLength(),
                     OffsetMode::FreeEnds);
     Finish(tool, radius);
 }

@@ -120,12 +120,12 @@ TYPED_TEST(ToolOutlines, HoldsItselfPushedOutwardsAndDownwards)
             continue;
         }
         const kxCollTool grown(tool, MakeSettings({radial, radial, axial}));
+        const double arborBottom = tool.GetToolHeight() + std::min(0.0, tool.GetArbor().GetBoundingBoxIn(metric).min.z);
         for (int k = 0; k < 800; ++k)
         {
             const Section::Point point = section.Sample(random, 0.5);
             // Parts that are made from solids grow by their radial offset all round.
-            const bool isOfSolid =
-                std::is_same_v<TypeParam, cadcam::kxGenericRevolvedTool> || point.y > tool.GetToolHeight();
+            const bool isOfSolid = std::is_same_v<TypeParam, cadcam::kxGenericRevolvedTool> || point.y > arborBottom;
             const Section::Point push =
                 random.Flip() ? Section::Point(radial, 0.0) : Section::Point(0.0, isOfSolid ? -common : -axial);
             const Section::Point pushed = point + std::min(random.Number(0.0, 2.0), 1.0) * push;
