@@ -44,8 +44,15 @@ void LogOutput::Write(const void* data, std::uint64_t count)
     m_waiting.append(static_cast<const char*>(data), count);
 }
 
+void LogOutput::BeginRecord()
+{
+    m_waiting.resize(m_wholeRecords);
+    types.EndRecord(false);
+}
+
 void LogOutput::EndRecord()
 {
+    types.EndRecord(true);
     m_wholeRecords = m_waiting.size();
     if (m_wholeRecords >= blockSize || !m_file.IsOpen())
         Flush();

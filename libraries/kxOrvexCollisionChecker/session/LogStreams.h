@@ -22,7 +22,7 @@ public:
 
     void Write(const void* data, std::uint64_t count) override;
     /// Drops what was written since the last EndRecord, which is a record whose writer has thrown.
-    void BeginRecord() { m_waiting.resize(m_wholeRecords); }
+    void BeginRecord();
     void EndRecord();
     void Flush() override;
 

@@ -76,16 +76,49 @@ TEST(MeshFormat, StoresEqualMeshesOnce)
     EXPECT_EQ(Bytes::In(stream), Bytes::Of(TriangleRecord<float>(2003), Count(1), Count(0)));
     mesh->ChangeNormals()[0].z = -1;
     writer.WriteMesh(mesh);
+    mesh->SetUnits(Units::METRIC, true);
+    writer.WriteMesh(mesh);
 
     stream.SetPosition(0);
     kxBIHelper reader(stream, 2003, false, true, true);
-    std::vector read(4, mesh);
+    std::vector read(5, mesh);
     for (auto& target : read)
         reader.ReadMesh(target);
     EXPECT_EQ(read[0], read[1]);
     EXPECT_FALSE(read[2]);
     EXPECT_EQ(read[0]->GetNormals()[0].z, 1);
     EXPECT_EQ(read[3]->GetNormals()[0].z, -1);
+    EXPECT_EQ(read[4]->GetUnits(), Units::METRIC);
+}
+
+TEST(MeshFormat, AMeshOfADroppedRecordIsStoredAnew)
+{
+    kxMemoryIOStream stream;
+    kxBOHelper writer(stream, false);
+    writer.WriteMesh(MakeTriangle<float>());
+    writer.EndRecord(true);
+    const Bytes kept = Bytes::In(stream);
+    writer.WriteMesh(MakeTriangle<double>());
+    const Bytes record = Bytes::In(stream);
+
+    writer.EndRecord(false);
+    stream = kept.ToStream();
+    stream.SetPosition(kept.size());
+    writer.WriteMesh(MakeTriangle<double>());
+    EXPECT_EQ(Bytes::In(stream), record);
+    writer.WriteMesh(MakeTriangle<float>());
+    EXPECT_EQ(Bytes::In(stream), Bytes::Of(record, Count(1)));
+}
+
+TEST(MeshFormat, CornersWithoutTheirNormalHaveNone)
+{
+    for (const int missing : {1, -2, 1 << 30})
+    {
+        const auto mesh = MakeTriangle<float>();
+        mesh->ChangeTriangles()[0].normals[2] = missing;
+        EXPECT_EQ(Write(mesh, false), TriangleRecord<float>(2003, 0, -1));
+        EXPECT_EQ(Read(TriangleRecord<float>(2003, 0, missing))->GetTriangles()[0].normals[2], -1);
+    }
 }
 
 TEST(MeshFormat, ReadsOldVersions)
@@ -112,8 +145,6 @@ TEST(MeshFormat, RefusesDamagedRecords)
     using IndexError = misc::kxIdxRangeException<std::uint64_t>;
     for (const Count point : {Count(3), Count(1) << 32})
         EXPECT_THROW(Read(TriangleRecord<float>(2003, point)), IndexError);
-    for (const int normal : {1, -2})
-        EXPECT_THROW(Read(TriangleRecord<float>(2003, 0, normal)), IndexError);
     EXPECT_CODE(Read(Bytes::Of(Count(1), 3)), 2141);
     EXPECT_CODE(Read(Bytes::Of(Count(1), 1, ~Count(0), 1.f)), 2018);
 
@@ -125,6 +156,10 @@ TEST(MeshFormat, RefusesDamagedRecords)
     EXPECT_FALSE(mesh);
     reader.ReadMesh(mesh);
     EXPECT_EQ(mesh->GetTriangleCount(), 1u);
+
+    const auto torn = MakeTriangle<double>();
+    torn->ChangeTriangles()[0].points[1] = 3;
+    EXPECT_THROW(Write(torn, false), IndexError);
 
     mesh->ChangeNormals().resize(40000);
     mesh->ChangeTriangles()[0].normals[0] = 39999;

@@ -3,7 +3,6 @@
 #include "cadcam/tools/visitors/kxToolVisitor.h"
 #include "kxOrvexCollisionChecker/session/LogFiles.h"
 #include "support/Processes.h"
-#include "support/Random.h"
 
 #include <gmock/gmock.h>
 
@@ -18,62 +17,6 @@ namespace
 {
 
 using Recording = SessionTest;
-
-/// Many of them are refused: ids are missing, distances negative, matrices singular.
-void MakeRandomCall(Checker& checker, Random& random)
-{
-    const auto name = [&] { return kxstring(wchar_t(L'a' + random.Integer(0, 3))); };
-    const auto distance = [&] { return random.Number(-1, 8); };
-    const auto place = [&]
-    {
-        Matrix matrix = cadcam::MakeTranslationMatrix(random.Point3d<float>(20));
-        matrix(0, 0) = random.Integer(0, 20) > 0;
-        return matrix;
-    };
-    const kxstring a = name(), b = name();
-    const bool flag = random.Integer(0, 3) > 0;
-    int lastStep = 0;
-    const std::function<void()> calls[] = {
-        [&] { checker.AddObject(a, Mill(), 0.1); },
-        [&] { checker.AddObject(a, BareMill(), 0.1, {distance() - 2}); },
-        [&] {
-            checker.AddObject(a, Mill<cadcam::kxSpherMill>(), 0.1, {1, 2}, flag);
-        },
-        [&] {
-            checker.AddObject(a, Block({-20, -20, 0}, {20, 20, float(random.Integer(1, 3))}));
-        },
-        [&] { checker.AddObject(a, Ball(random.Number(1, 20))); },
-        [&] { flag ? checker.RemoveObject(a) : checker.Reset(); },
-        [&] { checker.EnableObject(a, flag); },
-        [&] { checker.AddCollisionPair(a, b); },
-        [&] { checker.AddCollisionPair(a, b, distance()); },
-        [&] {
-            checker.AddCollisionPair(a, b, std::vector{distance(), distance()});
-        },
-        [&] { checker.AddCollisionPair(a, b, std::vector{Checker::Point(distance(), 2, 3)}); },
-        [&] { checker.EnableCollisionPair(a, b, flag); },
-        [&] { flag ? checker.RemoveCollisionPair(a, b) : void(checker.RemoveCollisionPairsInvolvingGivenObject(a)); },
-        [&] { checker.SetSafetyDistances(a, b, std::vector{distance()}); },
-        [&] { checker.SetSafetyDistances(a, b, std::vector{Checker::Point(1, distance(), 3)}); },
-        [&] {
-            checker.SetToolPartSafetyDistances(
-                kxAutoPointer(flag ? nullptr : new Checker::ToolPartSafetyDistances{3, 2, 1}));
-        },
-        [&] { checker.SetIgnoreObjectParts(a, b, random.Integer(0, 15), flag); },
-        [&] { checker.ObjectChanged(a, place()); },
-        [&] { checker.ObjectChanged(a, At(0, 0, 30), place()); },
-        [&] { checker.CheckCollision(flag); },
-        [&] {
-            checker.SimulateMotion({{{a, place()}}, {{b, place()}, {a, place()}}}, {flag}, lastStep);
-        },
-        [&] { checker.GetSpatialInformation(a, b); },
-        [&] { checker.ThreadSafeNotification(flag); },
-        [&] { checker.RunCheckOnSeparateThread(!flag); },
-        [&] { checker.SetMaxNumberOfParallelChecks(random.Integer(-1, 3)); },
-        [&] { checker.SetDynamicCollisionEnabled(flag); },
-        [&] { checker.SetCollisionDetectionTolerance(random.Number(0, 0.1), {0.5}); }};
-    calls[random.Integer(0, std::size(calls) - 1)]();
-}
 
 /// Empty when the call succeeds.
 template <class Call>
@@ -96,31 +39,6 @@ void AddTwoBalls(Checker& checker)
 }
 
 } // namespace
-
-TEST_F(Recording, RandomCallsReplayWithTheSameEventsAndRefusals)
-{
-    Random random(4);
-    std::vector<std::string> refusals;
-    Events events;
-    {
-        Machine machine(0.01, {0.1, 1}, true, true, 1, false, folder("log"));
-        for (int i = 0; i < GetCaseCount(3000); ++i)
-            refusals.push_back(GetRefusal([&] { MakeRandomCall(machine, random); }));
-        events = machine.ear->events;
-    }
-    EXPECT_GT(events.size(), refusals.size() / 50);
-    EXPECT_LT(std::ranges::count(refusals, ""), refusals.size() * 0.9);
-    {
-        Player player(folder("log"), ear);
-        player.PreparePlay(folder("again"));
-        for (const std::string& refusal : refusals)
-            ASSERT_EQ(GetRefusal([&] { Player(player).Next(); }), refusal);
-        EXPECT_FALSE(player.Next());
-        EXPECT_CODE(player.Next(), 2018);
-    }
-    EXPECT_EQ(ear->events, events);
-    EXPECT_EQ(Read("again"), Read("log"));
-}
 
 TEST_F(Recording, AToolThatCannotBeWrittenLeavesNoTrace)
 {

@@ -26,6 +26,7 @@ constexpr std::uint32_t cornerNormalsSince = 961;
 
 constexpr std::uint64_t noMesh = 0;
 constexpr std::int32_t noNormal = -1;
+constexpr std::size_t mostNormalsInShortLayout = std::size_t(std::numeric_limits<std::int16_t>::max()) + 1;
 
 /// The oldest layouts: three corners for every triangle. Triangles without area are left out.
 template <class T>
@@ -74,13 +75,31 @@ void WriteMeshTriangles(kxBOBasicTypes& out, const std::vector<kxMeshTriangle<T>
     }
 }
 
+/// A mesh that was built from another's triangles without its normals still has their indices. Nobody follows them.
 template <class T>
-void CheckNormalIndices(const kxTMesh<T>& mesh, std::size_t normalCount)
+void ForgetMissingNormals(std::vector<kxMeshTriangle<T>>& triangles, std::size_t normalCount)
 {
-    for (const kxMeshTriangle<T>& triangle : mesh.GetTriangles())
+    for (kxMeshTriangle<T>& triangle : triangles)
+        for (std::int32_t& normal : triangle.normals)
+            if (static_cast<std::uint32_t>(normal) >= normalCount)
+                normal = noNormal;
+}
+
+/// What the reader will make of the mesh. The layout may not be able to name all of its normals.
+template <class T>
+kxAutoPointer<kxTMesh<T>> MakeStorableCopy(const kxTMesh<T>& mesh, std::size_t mostNormals)
+{
+    const kxAutoPointer<kxTMesh<T>> copy(new kxTMesh<T>(mesh));
+    ForgetMissingNormals(copy->ChangeTriangles(), copy->GetNormals().size());
+    for (const kxMeshTriangle<T>& triangle : copy->GetTriangles())
+    {
+        for (const std::uint32_t point : triangle.points)
+            CheckIndex(point, copy->GetPoints().size());
         for (const std::int32_t normal : triangle.normals)
             if (normal != noNormal)
-                CheckIndex(static_cast<std::uint32_t>(normal), normalCount);
+                CheckIndex(static_cast<std::uint32_t>(normal), mostNormals);
+    }
+    return copy;
 }
 
 template <class T>
@@ -98,7 +117,7 @@ kxAutoPointer<kxTMesh<T>> ReadMeshBody(kxBIBasicTypes& in, std::uint32_t version
     mesh->ChangeTriangles() = ReadMeshTriangles<T>(in, version, mesh->GetPoints().size());
     if (version >= cornerNormalsSince)
         ReadField(in, mesh->ChangeNormals());
-    CheckNormalIndices(*mesh, mesh->GetNormals().size());
+    ForgetMissingNormals(mesh->ChangeTriangles(), mesh->GetNormals().size());
     return mesh;
 }
 
@@ -143,17 +162,29 @@ misc::kxBinOutputStream& kxBOHelper::WriteMesh(const kxAutoPointer<kxTMesh<T>>& 
 {
     if (!mesh)
         return m_basic << noMesh;
+    const kxAutoPointer<kxTMesh<T>> copy = MakeStorableCopy(*mesh, m_shortLayout ? mostNormalsInShortLayout : SIZE_MAX);
     auto& known = In<T>().meshes;
     for (const auto& [id, written] : known)
-        if (HaveSameBody(*written, *mesh))
+        if (HaveSameBody(*written, *copy))
             return m_basic << id;
 
-    if (m_shortLayout)
-        CheckNormalIndices(*mesh, std::size_t(std::numeric_limits<std::int16_t>::max()) + 1);
     m_basic << ++m_lastMeshId;
-    WriteMeshBody(m_basic, *mesh);
-    known.emplace(m_lastMeshId, new kxTMesh<T>(*mesh));
+    WriteMeshBody(m_basic, *copy);
+    known.emplace(m_lastMeshId, copy);
     return m_stream;
+}
+
+void kxBOHelper::EndRecord(bool isKept)
+{
+    if (isKept)
+        m_lastKeptMeshId = m_lastMeshId;
+    else if (m_lastMeshId != m_lastKeptMeshId)
+    {
+        const auto isDropped = [&](const auto& mesh) { return mesh.first > m_lastKeptMeshId; };
+        std::erase_if(In<float>().meshes, isDropped);
+        std::erase_if(In<double>().meshes, isDropped);
+        m_lastMeshId = m_lastKeptMeshId;
+    }
 }
 
 template misc::kxBinInputStream& kxBIHelper::ReadMesh(kxAutoPointer<kxTMesh<float>>&);

@@ -38,7 +38,8 @@ public:
     misc::kxBinInputStream& ReadOptionalShape(misc::kxAutoPointer<kx3dShape<T>>& shape);
 
     /// Empties the pointer where no mesh was stored. Records of one mesh give one shared object.
-    /// misc::kxIdxRangeException for a triangle that names a point or a normal that isn't there.
+    /// misc::kxIdxRangeException for a triangle that names a point that isn't there; a corner whose
+    /// normal isn't there has none.
     template <class T>
     misc::kxBinInputStream& ReadMesh(misc::kxAutoPointer<kxTMesh<T>>& mesh);
 

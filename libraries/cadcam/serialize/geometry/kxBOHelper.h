@@ -31,10 +31,15 @@ public:
     misc::kxBinOutputStream& WriteOptionalShape(const misc::kxAutoPointer<kx3dShape<T>>& shape);
 
     /// The pointer may be empty. A mesh that equals one written before takes only that one's id; for
-    /// this the frame keeps a copy of each. misc::kxIdxRangeException for more normals than the short
-    /// layout can name.
+    /// this the frame keeps a copy of each. misc::kxIdxRangeException, before anything is written, for
+    /// a triangle that names a point that isn't there, and for more normals than the short layout can
+    /// name.
     template <class T>
     misc::kxBinOutputStream& WriteMesh(const misc::kxAutoPointer<kxTMesh<T>>& mesh);
+
+    /// For an owner who drops the bytes of a record that failed: the meshes written since the last
+    /// call then don't count as written either.
+    void EndRecord(bool isKept);
 
 private:
     template <class T>
@@ -58,6 +63,7 @@ private:
     bool m_shortLayout;
     std::tuple<Precision<float>, Precision<double>> m_precisions;
     std::uint64_t m_lastMeshId = 0;
+    std::uint64_t m_lastKeptMeshId = 0;
 };
 
 } // namespace cadcam

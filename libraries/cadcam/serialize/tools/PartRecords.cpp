@@ -134,6 +134,9 @@ Mesh ReadMesh(ToolInput& in, Units units)
 
 void Write(ToolOutput& out, const Mesh& solid)
 {
+    // No reader takes a solid without its mesh.
+    if (!solid.GetMeshPtr())
+        misc::ThrowNullPointerAccess();
     out.Write(SolidTag::Mesh);
     out.frame.WriteMesh(solid.GetMeshPtr());
 }

@@ -42,6 +42,9 @@ public:
         return m_stream;
     }
 
+    /// As kxBOHelper's, for the meshes of tools.
+    void EndRecord(bool isKept) { m_out.frame.EndRecord(isKept); }
+
 private:
     misc::kxBinOutputStream& m_stream;
     ToolOutput m_out;

@@ -24,4 +24,11 @@ misc::kxBinOutputStream& kxBOCadcamTypes::operator<<(const kxTool& tool)
     return m_tools->WriteTool(tool);
 }
 
+void kxBOCadcamTypes::EndRecord(bool isKept)
+{
+    m_geometry.EndRecord(isKept);
+    if (m_tools)
+        m_tools->EndRecord(isKept);
+}
+
 } // namespace cadcam

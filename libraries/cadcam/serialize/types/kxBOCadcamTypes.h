@@ -23,6 +23,8 @@ public:
 
     /// For the meshes and shapes of the same stream.
     kxBOHelper& GetGeometryWriter() { return m_geometry; }
+    /// As kxBOHelper's, for all meshes.
+    void EndRecord(bool isKept);
 
     misc::kxBinOutputStream& operator<<(const kxTool& tool);
     misc::kxBinOutputStream& operator<<(const kxToolRecord& record);
