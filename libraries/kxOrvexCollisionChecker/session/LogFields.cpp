@@ -8,8 +8,8 @@ namespace session
 namespace
 {
 
-/// Before, a number without a meaning stood in front of a mesh.
-constexpr std::uint32_t bareMeshesSince = 789;
+/// Before, a number without a meaning stood in front of a mesh, whose own were doubles.
+constexpr std::uint32_t floatMeshesSince = 789;
 constexpr std::uint32_t endOfLog = 2018;
 
 } // namespace
@@ -58,10 +58,17 @@ void Mesh::Write(LogOutput& out, const Value& value)
 
 Mesh::Value Mesh::Read(LogInput& in)
 {
-    if (in.version < bareMeshesSince)
-        Integer::Read(in);
     Value value;
-    in.types.GetGeometryReader().ReadMesh(value);
+    if (in.version >= floatMeshesSince)
+    {
+        in.types.GetGeometryReader().ReadMesh(value);
+        return value;
+    }
+    Integer::Read(in);
+    misc::kxAutoPointer<cadcam::kxTMesh<double>> stored;
+    in.types.GetGeometryReader().ReadMesh(stored);
+    value = Value(new cadcam::kxTMesh<float>(stored->GetUnits()));
+    CopyMeshData(*stored, *value);
     return value;
 }
 

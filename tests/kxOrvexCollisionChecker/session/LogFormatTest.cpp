@@ -33,10 +33,12 @@ Mesh Triangle()
 }
 
 /// Without its tag.
+template <class T = float>
 Bytes StoredTriangle(std::uint32_t version)
 {
-    return Bytes::Of(int(metric), Count(3), -50.f, -50.f, 0.f, 50.f, -50.f, 0.f, 0.f, 50.f, 0.f, Count(1), Count(0),
-                     Count(1), Count(2), 0.f, 0.f, 1.f, Bytes::If(version >= 961, -1, -1, -1, Count(0)));
+    const auto point = [](T x, T y, T z) { return Bytes::Of(x, y, z); };
+    return Bytes::Of(int(metric), Count(3), point(-50, -50, 0), point(50, -50, 0), point(0, 50, 0), Count(1), Count(0),
+                     Count(1), Count(2), point(0, 0, 1), Bytes::If(version >= 961, -1, -1, -1, Count(0)));
 }
 
 /// Makes every kind of call, and returns the records that they should leave.
@@ -239,10 +241,11 @@ TEST_F(LogFormat, OlderVersionsAreReadByTheirGates)
     for (const std::uint32_t version : {788u, 789u, 820u, 821u, 921u, 1079u, 1080u, 1085u, 1086u})
     {
         const bool hasDepths = version > 820, canSweep = version >= 1080, hasFlag = version >= 1086;
-        const Bytes beforeMesh = version < 789 ? Bytes::Of(77) : Bytes::If(version != 921, Count(5));
-        const Bytes old = Bytes::Of(version, true, true, 0.25, Bytes::If(hasDepths, 3u, 2.0, 1.0, 2.0), 0.5, true,
-                                    Bytes::If(canSweep, true, true), 2u, u"a", beforeMesh, StoredTriangle(version), 8u,
-                                    Bytes::If(hasFlag, true), endMarker);
+        const Bytes mesh = version < 789 ? Bytes::Of(77, StoredTriangle<double>(version))
+                                         : Bytes::Of(Bytes::If(version != 921, Count(5)), StoredTriangle(version));
+        const Bytes old =
+            Bytes::Of(version, true, true, 0.25, Bytes::If(hasDepths, 3u, 2.0, 1.0, 2.0), 0.5, true,
+                      Bytes::If(canSweep, true, true), 2u, u"a", mesh, 8u, Bytes::If(hasFlag, true), endMarker);
         const Bytes depths = hasDepths ? Bytes::Of(2u, 1.0, 2.0) : Bytes::Of(3u, 0.5, 0.75, 2.5);
         EXPECT_EQ(Rerecord(old), Bytes::Of(2003u, true, true, 0.25, depths, 0.5, true, canSweep, canSweep, 2u, u"a",
                                            Count(1), StoredTriangle(2003), 8u, hasFlag, endMarker))
