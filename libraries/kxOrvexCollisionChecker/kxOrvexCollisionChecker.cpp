@@ -13,6 +13,9 @@ using misc::kxstring;
 namespace
 {
 
+/// Whatever pointer is empty, the object has no body. The log has a record for an empty mesh.
+using NoBody = kxAutoPointer<cadcam::kxTMesh<float>>;
+
 void CheckDepthThresholds(const std::set<double>& thresholds, double tolerance)
 {
     if (!thresholds.empty() && tolerance > *thresholds.begin())
@@ -78,6 +81,8 @@ std::set<double> kxOrvexCollisionChecker::DeriveDepthThresholds(double tolerance
 void kxOrvexCollisionChecker::AddObject(const kxstring& id, const kxAutoPointer<const kxTool>& tool,
                                         const double& approximationTolerance)
 {
+    if (!tool)
+        return AddObject(id, NoBody());
     Record<session::AddObjectTool>(id, tool, approximationTolerance);
     m_check->AddObject(id, tool, approximationTolerance, m_check->GetAdditionalDepthThresholds(), false);
 }
@@ -86,6 +91,11 @@ void kxOrvexCollisionChecker::AddObject(const kxstring& id, const kxAutoPointer<
                                         const double& approximationTolerance,
                                         const std::set<double>& additionalDepthThresholds)
 {
+    if (!tool)
+    {
+        CheckDepthThresholds(additionalDepthThresholds, GetCollisionDetectionTolerance());
+        return AddObject(id, NoBody());
+    }
     Record<session::AddObjectToolWithAdditionalDepthThresholds>(id, tool, approximationTolerance,
                                                                 additionalDepthThresholds);
     CheckDepthThresholds(additionalDepthThresholds, GetCollisionDetectionTolerance());
@@ -97,6 +107,8 @@ void kxOrvexCollisionChecker::AddObject(const kxstring& id, const kxAutoPointer<
                                         const std::set<double>& additionalDepthThresholds,
                                         bool enableComponentsChecking)
 {
+    if (!tool)
+        return AddObject(id, tool, approximationTolerance, additionalDepthThresholds);
     Record<session::AddObjectToolWithAdditionalDepthThresholdsEnableComponentsChecking>(
         id, tool, approximationTolerance, additionalDepthThresholds, enableComponentsChecking);
     CheckDepthThresholds(additionalDepthThresholds, GetCollisionDetectionTolerance());

@@ -63,8 +63,9 @@ const kxstring& SessionLogger::GetAlias(const kxstring& id) const
 void SessionLogger::AddObject(const kxstring& id, const kxAutoPointer<const cadcam::kxTool>& tool, const double&)
 {
     cadcam::kxToolMeshCreator<float> creator(toolMeshTolerance, 0, cadcam::ALL_TOOL_PARTS, 0);
-    tool->AcceptVisitor(creator);
-    SetObject(id, creator.GetMesh(), true, {});
+    if (tool)
+        tool->AcceptVisitor(creator);
+    SetObject(id, tool ? creator.GetMesh() : nullptr, true, {});
 }
 
 void SessionLogger::AddObject(const kxstring& id, const kxAutoPointer<cadcam::kx3dShape<double>>& shape)
@@ -88,8 +89,17 @@ void SessionLogger::AddObject(const kxstring& id, const Mesh& mesh)
 
 void SessionLogger::SetObject(const kxstring& id, const Mesh& mesh, bool isTool, const kxstring& remark)
 {
-    const kxstring& alias = m_aliases[id] = CreateAlias(id, isTool);
-    m_objects[alias] = {mesh, isTool, remark, {}};
+    const kxstring alias = CreateAlias(id, isTool);
+    const kxstring former = std::exchange(m_aliases[id], alias);
+    if (former != alias)
+    {
+        m_objects.erase(former);
+        for (Pair& pair : m_pairs)
+            for (kxstring* const end : {&pair.first, &pair.second})
+                if (*end == former)
+                    *end = alias;
+    }
+    m_objects[alias] = {mesh ? mesh : Mesh(new cadcam::kxTMesh<float>(measures::Units::METRIC)), isTool, remark, {}};
 }
 
 void SessionLogger::RemoveObject(const kxstring& id)

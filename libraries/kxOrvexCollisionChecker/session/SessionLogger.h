@@ -19,7 +19,6 @@ public:
     void AddObject(const misc::kxstring& id, const misc::kxAutoPointer<const cadcam::kxTool>& tool,
                    const double& approximationTolerance);
     void AddObject(const misc::kxstring& id, const misc::kxAutoPointer<cadcam::kx3dShape<double>>& shape);
-    /// An empty pointer throws at the next check.
     void AddObject(const misc::kxstring& id, const Mesh& mesh);
     void RemoveObject(const misc::kxstring& id);
     /// The figures stay.
@@ -76,6 +75,7 @@ private:
         std::uint64_t triangles = 0;
     };
 
+    /// One that replaces another keeps its pairs, also under a new alias.
     void SetObject(const misc::kxstring& id, const Mesh& mesh, bool isTool, const misc::kxstring& remark);
     /// Empty for an unknown id.
     const misc::kxstring& GetAlias(const misc::kxstring& id) const;

@@ -79,6 +79,10 @@ Bytes MakeEveryCall(Checker& checker)
     expect(27, u"", Count(0));
     checker.AddObject(L"", Mesh());
     expect(2, u"", Count(0));
+    checker.AddObject(L"", Tool(), 0.1);
+    expect(2, u"", Count(0));
+    checker.AddObject(L"", Tool(), 0.1, {2, 1}, true);
+    expect(2, u"", Count(0));
     checker.RemoveObject(L"");
     expect(3, u"");
 

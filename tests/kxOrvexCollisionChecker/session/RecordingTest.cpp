@@ -51,7 +51,6 @@ TEST_F(Recording, AToolThatCannotBeWrittenLeavesNoTrace)
     };
     {
         Checker checker(0.01, 0, false, folder("log"));
-        EXPECT_MESSAGE(checker.AddObject(L"T", Tool(), 0.1), L"Accessing KX_NULL pointer");
         EXPECT_THROW(checker.AddObject(L"T", Tool(new HostsOwnTool), 0.1), misc::kxException);
     }
     Checker(0.01, 0, false, folder("empty"));

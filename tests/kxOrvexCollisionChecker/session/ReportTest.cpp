@@ -76,6 +76,23 @@ TEST_F(Report, CountsOnlyWhatIsMirrored)
     EXPECT_EQ(GetFigures(logger.CreateReport()), (Figures{1, 0, 2, 0, 12, 1, 0, 0}));
 }
 
+TEST_F(Report, AnObjectKeepsItsPairsWhateverReplacesIt)
+{
+    Player::SessionLogger logger;
+    logger.AddObject(L"spindle", Tool(), 0.1);
+    logger.AddObject(L"clamp", Mesh());
+    logger.AddCollisionPair(L"spindle", L"clamp");
+    logger.AddObject(L"spindle", Ball(1));
+    logger.AddObject(L"clamp", BareMill(), 0.1);
+    logger.AddObject(L"spindle", Mesh());
+    logger.CheckCollision(false);
+    logger.RemoveObject(L"clamp");
+    logger.CheckCollision(false);
+    const Figures figures = GetFigures(logger.CreateReport());
+    EXPECT_EQ(figures[2], 3u / 2);
+    EXPECT_EQ(figures[0], 1u / 2);
+}
+
 TEST_F(Report, AliasesShowControlCharacters)
 {
     EXPECT_EQ(Player::SessionLogger::CreateAlias(L"T1", true), L"tool-geo 'T1'");
