@@ -33,15 +33,15 @@ void kxOrvexCollisionChecker::Record(const Argument&... arguments)
         m_recorder->Write<Layout>(arguments...);
 }
 
-kxOrvexCollisionChecker::kxOrvexCollisionChecker(const ChosenLogFile& logFile, double tolerance,
+kxOrvexCollisionChecker::kxOrvexCollisionChecker(const session::LogFile& logFile, double tolerance,
                                                  const std::set<double>& additionalDepthThresholds,
                                                  bool supportDynamicCollision, bool dynamicCollisionEnabled,
                                                  double safetyDistance, bool enableComponentsChecking)
 {
     if (!logFile.path.empty())
-        m_recorder = std::make_unique<SessionRecorder>(logFile.path, tolerance, additionalDepthThresholds,
-                                                       safetyDistance, enableComponentsChecking,
-                                                       supportDynamicCollision, dynamicCollisionEnabled);
+        m_recorder = std::make_unique<SessionRecorder>(logFile, tolerance, additionalDepthThresholds, safetyDistance,
+                                                       enableComponentsChecking, supportDynamicCollision,
+                                                       dynamicCollisionEnabled);
     m_check = std::make_unique<kxCollisionCheck>(tolerance, additionalDepthThresholds, supportDynamicCollision,
                                                  enableComponentsChecking, safetyDistance, dynamicCollisionEnabled);
 }
@@ -50,9 +50,9 @@ kxOrvexCollisionChecker::kxOrvexCollisionChecker(double tolerance, const std::se
                                                  bool supportDynamicCollision, bool dynamicCollisionEnabled,
                                                  double safetyDistance, bool enableComponentsChecking,
                                                  const kxstring& defaultLogFile)
-    : kxOrvexCollisionChecker(ChosenLogFile{session::ChooseLogFile(defaultLogFile)}, tolerance,
-                              additionalDepthThresholds, supportDynamicCollision, dynamicCollisionEnabled,
-                              safetyDistance, enableComponentsChecking)
+    : kxOrvexCollisionChecker(session::ChooseLogFile(defaultLogFile), tolerance, additionalDepthThresholds,
+                              supportDynamicCollision, dynamicCollisionEnabled, safetyDistance,
+                              enableComponentsChecking)
 {
 }
 

@@ -15,6 +15,10 @@
 
 class kxCollisionCheck;
 class SessionRecorder;
+namespace session
+{
+struct LogFile;
+}
 
 /// The collision checker of one machine. The host adds its tools, meshes and shapes under ids of its choice, says
 /// which pairs to watch, moves the objects and asks for checks. What a check finds goes to the host's handlers.
@@ -191,12 +195,8 @@ public:
 private:
     friend class kxOrvexCollCheckingSessionDeserializer;
 
-    /// With the settings file heard already; empty for none.
-    struct ChosenLogFile
-    {
-        misc::kxstring path;
-    };
-    kxOrvexCollisionChecker(const ChosenLogFile& logFile, double tolerance,
+    /// With the settings file heard already.
+    kxOrvexCollisionChecker(const session::LogFile& logFile, double tolerance,
                             const std::set<double>& additionalDepthThresholds, bool supportDynamicCollision,
                             bool dynamicCollisionEnabled, double safetyDistance, bool enableComponentsChecking);
     static std::set<double> DeriveDepthThresholds(double tolerance);

@@ -47,8 +47,11 @@ grep -q "Holder Part) hits clamp" "$work/report" || fail "The replay misses the 
 echo "logFile = $work/chosen.log" >"$work/examples/kxOrvexCollisionChecker.ini"
 "$work/examples/machine" "$work/overruled.log" >/dev/null
 [ ! -e "$work/overruled.log" ] && cmp "$work/machine.log" "$work/chosen.log" || fail "The settings file isn't heard."
+flock "$work/chosen.log" "$work/examples/machine" >/dev/null
+cmp "$work/machine.log" "$work/chosen-2.log" || fail "A checker doesn't give way to the one that has the log."
 truncate --size=-4 "$work/chosen.log" "$work/machine.log"
 if "$work/examples/replay" "$work/chosen.log" >/dev/null 2>&1; then
     fail "A log without its end passes for whole."
 fi
-cmp "$work/machine.log" "$work/chosen.log" || fail "The replay has overwritten its log."
+"$work/examples/replay" "$work/chosen-2.log" >/dev/null
+cmp "$work/machine.log" "$work/chosen.log" || fail "A replay has overwritten its log, or that log's neighbour."

@@ -44,13 +44,48 @@ std::wstring DecodeText(const std::string& bytes)
 
 } // namespace
 
-kxstring ChooseLogFile(const kxstring& defaultLogFile)
+kxstring LogFile::GetNeighbour(int number) const
+{
+    kxFileName name(path);
+    name.AppendToName(L"-" + std::to_wstring(number));
+    return name.GetFullPath();
+}
+
+bool LogFile::IsOrNeighbours(const kxstring& file) const
+{
+    const std::filesystem::path own = platform::ToNativePath(path), other = platform::ToNativePath(file);
+    std::error_code isMissing;
+    if (std::filesystem::equivalent(own, other, isMissing))
+        return true;
+    if (!hasNeighbours)
+        return false;
+    const std::string start = own.stem().string() + "-";
+    for (const auto& entry : std::filesystem::directory_iterator(own.parent_path(), isMissing))
+    {
+        const std::string name = entry.path().stem().string();
+        if (entry.path().extension() == own.extension() && name.starts_with(start) &&
+            name.find_first_not_of("0123456789", start.size()) == name.npos &&
+            std::filesystem::equivalent(entry, other, isMissing))
+            return true;
+    }
+    return false;
+}
+
+kxstring GetSettingsFile()
 {
     kxFileName settingsFile(kxFileSystem::GetExecutablePath());
     settingsFile.SetFullName(L"kxOrvexCollisionChecker.ini");
-    const kxstring logFile = ReadSetting(settingsFile.GetFullPath(), L"logFile").value_or(defaultLogFile);
-    const kxstring folder = kxFileName(logFile).GetDirectory();
-    return !folder.empty() && kxFileSystem::IsDirectory(folder) ? logFile : kxstring();
+    return settingsFile.GetFullPath();
+}
+
+LogFile ChooseLogFile(const kxstring& defaultLogFile, const kxstring& settingsFile)
+{
+    const std::optional<kxstring> setting = ReadSetting(settingsFile, L"logFile");
+    const kxstring path = setting.value_or(defaultLogFile);
+    const kxstring folder = kxFileName(path).GetDirectory();
+    if (folder.empty() || !kxFileSystem::IsDirectory(folder))
+        return {};
+    return {path, setting.has_value()};
 }
 
 std::optional<kxstring> ReadSetting(const kxstring& settingsFile, const kxstring& key)
@@ -62,12 +97,6 @@ std::optional<kxstring> ReadSetting(const kxstring& settingsFile, const kxstring
         if (const std::size_t equals = line.find(L'='); equals != line.npos && Trim(line.substr(0, equals)) == key)
             return Trim(line.substr(equals + 1));
     return std::nullopt;
-}
-
-bool IsSameFile(const kxstring& first, const kxstring& second)
-{
-    std::error_code isMissing;
-    return std::filesystem::equivalent(platform::ToNativePath(first), platform::ToNativePath(second), isMissing);
 }
 
 std::string ReadWholeFile(const kxstring& path)

@@ -10,14 +10,24 @@
 namespace session
 {
 
+struct LogFile
+{
+    misc::kxstring path; ///< empty for none
+    /// The settings name one file for all checkers of a user. Where it is taken, a checker records to the first of its
+    /// neighbours log-2.txt, log-3.txt and so on that is free.
+    bool hasNeighbours = false;
+
+    misc::kxstring GetNeighbour(int number) const;
+    /// Whether the file may be one that a checker records to, by whatever links.
+    bool IsOrNeighbours(const misc::kxstring& file) const;
+};
+
+misc::kxstring GetSettingsFile();
 /// The setting "logFile", else the default. Empty unless that names a folder that exists.
-misc::kxstring ChooseLogFile(const misc::kxstring& defaultLogFile);
+LogFile ChooseLogFile(const misc::kxstring& defaultLogFile, const misc::kxstring& settingsFile = GetSettingsFile());
 
 /// The first value of the key among lines "key = value", which are UTF-8, or UTF-16 behind its byte-order mark.
 std::optional<misc::kxstring> ReadSetting(const misc::kxstring& settingsFile, const misc::kxstring& key);
-
-/// Whether both paths lead to one file, by whatever links.
-bool IsSameFile(const misc::kxstring& first, const misc::kxstring& second);
 
 /// misc::kxException for a file that can't be read.
 std::string ReadWholeFile(const misc::kxstring& path);

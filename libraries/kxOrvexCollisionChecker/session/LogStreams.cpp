@@ -3,6 +3,8 @@
 #include "cadcam/serialize/BasicValues.h"
 #include "misc/errors/kxmiscException.h"
 
+#include <cerrno>
+
 namespace session
 {
 
@@ -30,9 +32,14 @@ misc::kxBIBasicTypes ReadFlags(misc::kxMemoryIOStream& stream)
 
 } // namespace
 
-LogOutput::LogOutput(const misc::kxstring& path)
+LogOutput::LogOutput(const LogFile& file)
 {
-    if (!m_file.Open(path, {.write = true, .create = true, .truncate = true}, platform::File::Others::StayOut))
+    const auto open = [&](const misc::kxstring& path)
+    { return m_file.Open(path, {.write = true, .create = true, .truncate = true}, platform::File::Others::StayOut); };
+    bool isOpen = open(file.path);
+    for (int number = 2; !isOpen && file.hasNeighbours && errno == EWOULDBLOCK; ++number)
+        isOpen = open(file.GetNeighbour(number));
+    if (!isOpen)
         throw kxmiscException(endOfOutput);
     const bool wideCharacters = true, longSizes = true;
     cadcam::WriteFields(basic, cadcam::newestBinaryVersion, wideCharacters, longSizes);

@@ -2,6 +2,7 @@
 
 #include "cadcam/serialize/types/kxBICadcamTypes.h"
 #include "cadcam/serialize/types/kxBOCadcamTypes.h"
+#include "kxOrvexCollisionChecker/session/LogFiles.h"
 #include "misc/streams/kxMemoryIOStream.h"
 #include "platform/Files.h"
 
@@ -18,7 +19,7 @@ class LogOutput final : public misc::kxBinOutputStream
 {
 public:
     /// Replaces the file, and keeps others out of it.
-    explicit LogOutput(const misc::kxstring& path);
+    explicit LogOutput(const LogFile& file);
 
     void Write(const void* data, std::uint64_t count) override;
     /// Drops what was written since the last EndRecord, which is a record whose writer has thrown.

@@ -1,10 +1,10 @@
 #include "kxOrvexCollisionChecker/session/SessionRecorder.h"
 
-SessionRecorder::SessionRecorder(const misc::kxstring& path, double tolerance,
+SessionRecorder::SessionRecorder(const session::LogFile& file, double tolerance,
                                  const std::set<double>& additionalDepthThresholds, double safetyDistance,
                                  bool enableComponentsChecking, bool supportDynamicCollision,
                                  bool dynamicCollisionEnabled)
-    : m_log(path)
+    : m_log(file)
 {
     session::Header::Write(m_log, tolerance, additionalDepthThresholds, safetyDistance, enableComponentsChecking,
                            supportDynamicCollision, dynamicCollisionEnabled);

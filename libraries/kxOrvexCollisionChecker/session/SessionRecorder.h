@@ -7,7 +7,7 @@
 class SessionRecorder
 {
 public:
-    SessionRecorder(const misc::kxstring& path, double tolerance, const std::set<double>& additionalDepthThresholds,
+    SessionRecorder(const session::LogFile& file, double tolerance, const std::set<double>& additionalDepthThresholds,
                     double safetyDistance, bool enableComponentsChecking, bool supportDynamicCollision,
                     bool dynamicCollisionEnabled);
     /// Ends the log, if it can.

@@ -41,11 +41,11 @@ void Player::PreparePlay(const kxstring& defaultLogFile)
     auto [tolerance, thresholds, safetyDistance, partByPart, canSweep, sweeps] = session::Header::Read(*m_log);
     if (m_log->version < session::depthThresholdsSince)
         thresholds = kxOrvexCollisionChecker::DeriveDepthThresholds(tolerance);
-    kxstring logFile = session::ChooseLogFile(defaultLogFile);
-    if (session::IsSameFile(logFile, m_fileName))
-        logFile.clear();
-    m_checker = kxAutoPointer(new kxOrvexCollisionChecker(kxOrvexCollisionChecker::ChosenLogFile{logFile}, tolerance,
-                                                          thresholds, canSweep, sweeps, safetyDistance, partByPart));
+    session::LogFile logFile = session::ChooseLogFile(defaultLogFile);
+    if (logFile.IsOrNeighbours(m_fileName))
+        logFile = {};
+    m_checker = kxAutoPointer(
+        new kxOrvexCollisionChecker(logFile, tolerance, thresholds, canSweep, sweeps, safetyDistance, partByPart));
 
     if (m_callback)
         m_callback->SetCollisionChecker(m_checker);

@@ -1,7 +1,7 @@
 #include "SessionTest.h"
 
 #include "cadcam/tools/visitors/kxToolVisitor.h"
-#include "kxOrvexCollisionChecker/session/LogFiles.h"
+#include "kxOrvexCollisionChecker/session/SessionRecorder.h"
 #include "support/Processes.h"
 
 #include <gmock/gmock.h>
@@ -99,9 +99,33 @@ TEST_F(Recording, AFullDiskFailsTheCallAndAllThatFollow)
 
 TEST_F(Recording, NeedsAFolderThatExists)
 {
-    EXPECT_EQ(session::ChooseLogFile(folder("log")), folder("log"));
+    EXPECT_EQ(session::ChooseLogFile(folder("log")).path, folder("log"));
     for (const kxstring& nowhere : {kxstring(), kxstring(L"log"), folder("missing/log")})
-        EXPECT_EQ(session::ChooseLogFile(nowhere), L"");
+        EXPECT_EQ(session::ChooseLogFile(nowhere).path, L"");
+}
+
+TEST_F(Recording, CheckersThatFollowTheSettingsGiveWay)
+{
+    folder.Write("settings", "logFile = " + folder.Native("crash.log").string());
+    const session::LogFile file = session::ChooseLogFile(folder("ignored"), folder("settings"));
+    const auto record = [](const session::LogFile& target)
+    { return std::make_unique<SessionRecorder>(target, 0.25, std::set<double>(), 0, false, false, false); };
+    auto first = record(file), second = record(file), third = record(file);
+    EXPECT_CODE(record({file.path}), 2149);
+    second = nullptr;
+    const std::string ended = folder.Read("crash-2.log");
+    EXPECT_FALSE(ended.empty());
+    EXPECT_EQ(folder.Read("crash-3.log"), ended.substr(0, ended.size() - sizeof endMarker));
+
+    std::filesystem::create_hard_link(folder.Native("crash-2.log"), folder.Native("link"));
+    for (const char* const name : {"crash.log", "crash-3.log", "link"})
+        EXPECT_TRUE(file.IsOrNeighbours(folder(name))) << name;
+    EXPECT_FALSE(session::LogFile{file.path}.IsOrNeighbours(folder("link")));
+    for (const char* const name : {"other.log", "crash-2b.log", "crash-2.txt", "crash2.log"})
+    {
+        folder.Write(name, "");
+        EXPECT_FALSE(file.IsOrNeighbours(folder(name))) << name;
+    }
 }
 
 TEST_F(Recording, SettingsAreTrimmedAndTheFirstCounts)
