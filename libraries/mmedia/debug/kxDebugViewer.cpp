@@ -108,10 +108,10 @@ void kxDebugViewer::AddSurface(const misc::kxAutoPointer<Surface>& surface)
     m_store.AddObject(creator.GetResult());
 }
 
-void kxDebugViewer::AddLabel(const kxstring& text, const kx3dPoint<float>& position)
+void kxDebugViewer::AddLabel(const kxstring& text, const kx3dPoint<float>& position, bool isSmall)
 {
     const std::lock_guard guard(m_lock);
-    m_store.AddLabel({position.GetPoint(), m_currentProperties.GetColor(), text});
+    m_store.AddLabel({position.GetPoint(), m_currentProperties.GetColor(), text, isSmall});
 }
 
 void kxDebugViewer::AddScreenLabel(const kxstring& text, const kx2dPoint<float>& position)
@@ -205,6 +205,12 @@ void kxDebugViewer::SetEnabled(bool showEnabled, bool collectEnabled)
     const std::lock_guard guard(m_lock);
     m_showEnabled = showEnabled;
     m_store.SetCollectEnabled(collectEnabled);
+}
+
+bool kxDebugViewer::IsShowEnabled() const
+{
+    const std::lock_guard guard(m_lock);
+    return m_showEnabled;
 }
 
 void kxDebugViewer::SetView(const Point3d& target, const Point3d& direction, float distance)

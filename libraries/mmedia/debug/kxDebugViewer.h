@@ -43,7 +43,7 @@ public:
     /// With other properties than the current ones.
     void AddGeometry(const Pointer<cadcam::kx3dGeometry>& geometry,
                      const mmedia::kxGraphicObjectProperties& properties);
-    void AddLabel(const misc::kxstring& text, const cadcam::kx3dPoint<float>& position);
+    void AddLabel(const misc::kxstring& text, const cadcam::kx3dPoint<float>& position, bool isSmall = false);
     void AddScreenLabel(const misc::kxstring& text, const cadcam::kx2dPoint<float>& position);
 
     mmedia::RgbColor GetColor() const;
@@ -61,6 +61,7 @@ public:
     void HideAllGroups();
     void ShowAllGroups();
     void SetEnabled(bool showEnabled, bool collectEnabled);
+    bool IsShowEnabled() const;
 
     void SetView(const mmedia::Point3d& target, const mmedia::Point3d& direction, float distance);
     void RequestSnapshot(const mmedia::Point3d& target, double distance, bool snapshot, const misc::kxstring& text,

@@ -129,7 +129,7 @@ void kxOpenGLInteractiveArena::DrawOverlayLabels()
     const SavedAttributes attributes(GL_ENABLE_BIT);
     glDisable(GL_LIGHTING);
     for (const kxOverlayLabelItem& item : m_overlayLabels)
-        DrawText(item.Position, item.Text, Font::SceneLabel, Opaque(item.Color));
+        DrawText(item.Position, item.Text, item.Small ? Font::Line : Font::SceneLabel, Opaque(item.Color));
 }
 
 } // namespace mmedia

@@ -36,7 +36,10 @@ struct kxOverlayLabelItem
     Point3d Position;
     RgbColor Color{};
     kxstring Text;
+    /// As small as the lines of text at pixels.
+    bool Small = false;
 
+    /// Without the flag.
     bool operator==(const kxOverlayLabelItem& other) const
     {
         return Position == other.Position && AreAlike(Color, other.Color) && Text == other.Text;
