@@ -4,6 +4,8 @@
 #include "cadcam/moves/attributes/ExtendedMoveAttributes.h"
 #include "cadcam/serialize/types/kxKnotVectorsUV.h"
 #include "cadcam/serialize/types/kxValueMatrix.h"
+#include "cadcam/toolops/kxToolRecord.h"
+#include "cadcam/tools/revolved/MillingTools.h"
 #include "cadcam/transform/kxCoordinateFrame3d.h"
 
 using namespace cadcam;
@@ -96,6 +98,33 @@ TEST(AxesMoveFormat, ReadsEveryVersion)
         Read(&Reader::ReadPoolRecordList, List(), Bytes::Of(Count(2), Write(kxAxesMove(2)), Write(kxAxesMove(3)))),
         2156);
     EXPECT_CODE(Read(&Reader::ReadPoolRecord, kxAxesMove(), Bytes::Of(Count(65536))), 2052);
+}
+
+TEST(ToolRecordFormat, ReadsEveryVersion)
+{
+    const misc::kxAutoPointer mesh(new kxTMesh<float>(measures::Units::INCH));
+    mesh->ChangePoints() = {{1, 2, 3}};
+    for (const std::uint32_t v : {150, 151, 265, 266, 788, 789, 1060, 1061, 2003})
+    {
+        Bytes tool = Write(kxEndMill());
+        tool[0] = v < 698 ? 8 : 10;
+        const Bytes shared = Bytes::Of(Count(1)), withId = Bytes::Of(shared, 2, Count(1), 1.f, 2.f, 3.f, Count(0)),
+                    withUnits = Bytes::Of(1, 2, Count(1), 1., 2., 3., Count(0));
+        const Bytes meshes = v >= 789 ? Bytes::Of(-3, withId, Bytes::If(v >= 961, Count(0)), 5, shared)
+                                      : Bytes::Of(-3, withUnits, 5, withUnits);
+        const Bytes record = Bytes::Of(tool, Bytes::If(v >= 151, u"one"), 7, 0.5, u"two",
+                                       Bytes::If(v >= 266, Count(2), meshes), Bytes::If(v >= 1061, true));
+
+        kxToolRecord expected(kxEndMill().Clone(), v >= 151 ? L"one" : L"", L"two", 7, 0.5);
+        if (v >= 266)
+            expected.SetMeshes(kxToolRecord::Meshes{{-3, mesh}, {5, mesh}});
+        expected.SetFlag(v >= 1061);
+        const kxToolRecord read = Read(&Reader::ReadToolMeshesRecord, kxToolRecord(), record, v);
+        EXPECT_TRUE(read == expected) << v;
+        EXPECT_EQ(Write(read), Write(expected)) << v;
+        EXPECT_TRUE(v < 2003 || Write(expected) == record);
+    }
+    EXPECT_THROW(Write(kxToolRecord()), misc::kxException);
 }
 
 TEST(ValueFormat, KnotsAndMatricesBeginWithBothCounts)

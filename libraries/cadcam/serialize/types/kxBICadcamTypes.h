@@ -145,6 +145,7 @@ public:
     misc::kxBinInputStream& ReadPoolRecord(kxAxesMove& move);
     /// Appends.
     misc::kxBinInputStream& ReadPoolRecordList(misc::kxMemoryPoolList<kxAxesMove>& moves);
+    /// Replaces the record.
     misc::kxBinInputStream& ReadToolMeshesRecord(kxToolRecord& record);
 
     misc::kxBinInputStream& ReadContour2d(kx2dContour<double>& contour) { return m_geometry >> contour; }
