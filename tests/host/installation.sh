@@ -12,7 +12,7 @@ library=$(find "$work/prefix" -name libkxOrvexCollisionChecker.so)
 headers=$work/prefix/include/kxOrvexCollisionChecker
 
 nm --dynamic --defined-only --demangle "$library" >"$work/symbols"
-if grep -E '\b(boost|Wm5|OpenMesh)::|^[^<(]*\b(prof|cc|convex|solid|platform|mmedia)::|\bqh_' "$work/symbols"; then
+if grep -E '\b(boost|Wm5|OpenMesh)::|^[^<(]*\b(prof|cc|convex|platform|mmedia)::|\bqh_' "$work/symbols"; then
     fail "These inner symbols are exported."
 fi
 if grep -E '^[0-9a-f]+ u ' "$work/symbols"; then
@@ -25,8 +25,21 @@ if grep -rE '#include <.*[./]' "$headers" | grep -vE '<std[a-z]*\.h>'; then
     fail "A host would need these headers."
 fi
 
-(cd "$headers" && find . -name '*.h' -printf '#include "%P"\n') >"$work/all.cpp"
-"$compiler" -std=c++20 -fsyntax-only -I "$headers" "$work/all.cpp"
+# Whatever the headers declare can be called. The linker tells what their inline functions lack. The compiler lists the
+# symbols of all others for Ada, of all languages.
+(cd "$headers" && find . -name '*.h' -printf '#include "%P"\n' && echo 'int main() {}') >"$work/all.cpp"
+mkdir "$work/declared"
+(cd "$work/declared" && "$compiler" -std=c++20 -D_GLIBCXX_ASSERTIONS -fkeep-inline-functions -fdump-ada-spec \
+    -I "$headers" -c ../all.cpp -o ../all.o)
+"$compiler" "$work/all.o" "$library" -o "$work/all"
+grep -oh '_Z[^"]*' "$work"/declared/*.ads | LC_ALL=C sort -u >"$work/declared.txt"
+(nm --defined-only "$work/all.o" && nm --dynamic --defined-only "$library") | awk '{ print $3 }' | LC_ALL=C sort -u |
+    LC_ALL=C comm -23 "$work/declared.txt" - | c++filt | sort -u |
+    perl "$source/tests/host/undefined.pl" "$headers" "$work/symbols" >"$work/undefined"
+if [ -s "$work/undefined" ]; then
+    cat "$work/undefined"
+    fail "A host can't call these functions."
+fi
 
 sed -n '/^```cpp/,/^```$/{/^```/d;p}' "$source/README.md" >"$work/readme.cpp"
 "$compiler" -std=c++20 -I "$headers" "$work/readme.cpp" "$library" -Wl,-rpath,"${library%/*}" -o "$work/readme"

@@ -1,6 +1,7 @@
 #include "cadcam/debug/kxDebugExtWindowChannel.h"
 
 #include "misc/errors/kxException.h"
+#include "platform/SharedMemory.h"
 
 #include <algorithm>
 #include <atomic>
@@ -58,10 +59,13 @@ std::atomic_ref<std::uint32_t> GetFlag(const SharedMemory& memory)
 
 } // namespace
 
+kxDebugExtWindowChannel::kxDebugExtWindowChannel() = default;
+kxDebugExtWindowChannel::~kxDebugExtWindowChannel() = default;
+
 void kxDebugExtWindowChannel::Create()
 {
-    m_data = debugTools::Create(dataBlock);
-    m_flag = debugTools::Create(flagBlock);
+    m_data = std::make_unique<SharedMemory>(debugTools::Create(dataBlock));
+    m_flag = std::make_unique<SharedMemory>(debugTools::Create(flagBlock));
     WriteFlag(free);
 }
 

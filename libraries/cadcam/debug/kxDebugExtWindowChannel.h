@@ -1,12 +1,16 @@
 #pragma once
 
 #include "cadcam/geometry/algebra/kxTPoint3d.h"
-#include "platform/SharedMemory.h"
 
 #include <array>
 #include <cstdint>
-#include <optional>
+#include <memory>
 #include <vector>
+
+namespace platform
+{
+class SharedMemory;
+}
 
 /// Carries points and commands from any process of the user to a debug window that listens. One
 /// record lies in shared memory at a time; a flag tells whether the window has taken it. One sender
@@ -41,6 +45,9 @@ public:
     static constexpr std::uint32_t free = 1;    ///< the flag when the window has taken the last record
     static constexpr std::uint32_t waiting = 2; ///< the flag when a record waits for the window
 
+    kxDebugExtWindowChannel();
+    ~kxDebugExtWindowChannel();
+
     /// For the window. Opens the blocks of another window that listens already.
     void Create();
     /// Senders fail from now on instead of waiting for nobody.
@@ -53,8 +60,8 @@ public:
     static void Write(const kxDebugExtWindowRecord& record);
 
 private:
-    std::optional<platform::SharedMemory> m_data;
-    std::optional<platform::SharedMemory> m_flag;
+    std::unique_ptr<platform::SharedMemory> m_data;
+    std::unique_ptr<platform::SharedMemory> m_flag;
 };
 
 /// All of these wait until the window has taken the record before. Without a window they throw

@@ -1,6 +1,7 @@
 #include "misc/files/w_basic_filebuf.h"
 
 #include "misc/errors/kxmiscException.h"
+#include "platform/Files.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -16,6 +17,18 @@ constexpr wchar_t lineFeed = 0x0A;
 constexpr wchar_t endOfText = 0x1A;
 
 } // namespace
+
+w_basic_filebuf::w_basic_filebuf() : m_file(std::make_unique<platform::File>()) {}
+
+w_basic_filebuf::~w_basic_filebuf()
+{
+    close();
+}
+
+bool w_basic_filebuf::is_open() const
+{
+    return m_file->IsOpen();
+}
 
 bool w_basic_filebuf::open(const misc::kxstring& path, std::ios_base::openmode mode)
 {
@@ -34,11 +47,11 @@ bool w_basic_filebuf::open(const misc::kxstring& path, std::ios_base::openmode m
     const platform::File::Mode fileMode{
         .read = in, .write = out, .append = append, .create = out && (replace || append), .truncate = out && replace};
     const auto others = out ? platform::File::Others::StayOut : platform::File::Others::MayRead;
-    if (!m_file.Open(path, fileMode, others))
+    if (!m_file->Open(path, fileMode, others))
         return false;
-    if ((append || has(std::ios::ate)) && m_file.Seek(0, platform::File::Origin::End) < 0)
+    if ((append || has(std::ios::ate)) && m_file->Seek(0, platform::File::Origin::End) < 0)
     {
-        m_file.Close();
+        m_file->Close();
         return false;
     }
     m_text = false;
@@ -52,7 +65,7 @@ bool w_basic_filebuf::close()
         return false;
     const bool written = sync() == 0;
     DropInput();
-    return m_file.Close() && written;
+    return m_file->Close() && written;
 }
 
 void w_basic_filebuf::SetEncoding(kxTextEncoding encoding)
@@ -97,7 +110,7 @@ bool w_basic_filebuf::ReadMore()
 {
     const std::size_t size = m_input.size();
     m_input.resize(size + blockSize);
-    const auto count = m_file.Read(m_input.data() + size, blockSize);
+    const auto count = m_file->Read(m_input.data() + size, blockSize);
     m_input.resize(size + count.value_or(0));
     // Streams turn this into their bad state.
     if (!count)
@@ -142,7 +155,7 @@ bool w_basic_filebuf::Put(wchar_t unit)
     {
         const std::int64_t position = GetPosition();
         DropInput();
-        m_file.Seek(position, platform::File::Origin::Start);
+        m_file->Seek(position, platform::File::Origin::Start);
     }
 
     const bool wide = m_unitSize == 2;
@@ -171,7 +184,7 @@ std::streamsize w_basic_filebuf::xsputn(const wchar_t* text, std::streamsize cou
 
 int w_basic_filebuf::sync()
 {
-    const bool written = m_output.empty() || m_file.Write(m_output.data(), m_output.size());
+    const bool written = m_output.empty() || m_file->Write(m_output.data(), m_output.size());
     m_output.clear();
     return written ? 0 : -1;
 }
@@ -180,7 +193,7 @@ std::int64_t w_basic_filebuf::GetPosition()
 {
     if (!m_input.empty())
         return m_inputStart + static_cast<std::int64_t>(Decode(static_cast<std::size_t>(gptr() - eback()), true).bytes);
-    return m_file.Seek(0, platform::File::Origin::Current) + static_cast<std::int64_t>(m_output.size());
+    return m_file->Seek(0, platform::File::Origin::Current) + static_cast<std::int64_t>(m_output.size());
 }
 
 void w_basic_filebuf::DropInput()
@@ -202,8 +215,8 @@ w_basic_filebuf::pos_type w_basic_filebuf::seekoff(off_type offset, std::ios_bas
         return pos_type(off_type(-1));
     DropInput();
     if (direction == std::ios::end)
-        return m_file.Seek(offset, platform::File::Origin::End);
-    return m_file.Seek(direction == std::ios::cur ? position + offset : offset, platform::File::Origin::Start);
+        return m_file->Seek(offset, platform::File::Origin::End);
+    return m_file->Seek(direction == std::ios::cur ? position + offset : offset, platform::File::Origin::Start);
 }
 
 w_basic_filebuf::pos_type w_basic_filebuf::seekpos(pos_type position, std::ios_base::openmode which)

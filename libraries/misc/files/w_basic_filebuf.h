@@ -1,11 +1,16 @@
 #pragma once
 
 #include "misc/text/kxstring.h"
-#include "platform/Files.h"
 
 #include <cstdint>
+#include <memory>
 #include <streambuf>
 #include <vector>
+
+namespace platform
+{
+class File;
+}
 
 /// How a text file stores its characters. In both a line ends with CR LF.
 enum class kxTextEncoding : std::uint32_t
@@ -19,11 +24,12 @@ enum class kxTextEncoding : std::uint32_t
 class w_basic_filebuf final : public std::wstreambuf
 {
 public:
-    ~w_basic_filebuf() override { close(); }
+    w_basic_filebuf();
+    ~w_basic_filebuf() override;
 
     /// Takes the combinations of std::filebuf. Until an encoding is set, every character is a byte.
     bool open(const misc::kxstring& path, std::ios_base::openmode mode);
-    bool is_open() const { return m_file.IsOpen(); }
+    bool is_open() const;
     /// False when written data may be lost.
     bool close();
 
@@ -54,7 +60,7 @@ private:
     std::int64_t GetPosition();
     void DropInput();
 
-    platform::File m_file;
+    std::unique_ptr<platform::File> m_file;
     bool m_text = false;
     std::size_t m_unitSize = 1;
 

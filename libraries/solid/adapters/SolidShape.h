@@ -1,9 +1,9 @@
 #pragma once
 
-#include "cadcam/geometry/algebra/kxMatrix.h"
 #include "cadcam/geometry/plane/Visitors2d.h"
 #include "cadcam/geometry/space/Visitors3d.h"
 #include "misc/memory/kxAutoPointer.h"
+#include "solid/adapters/MatrixAndPoint.h"
 #include "solid/convex/ConvexCollision.h"
 
 #include <list>
@@ -11,9 +11,6 @@
 /// The geometry model in the terms of the convex library.
 namespace solid
 {
-
-using Matrix = cadcam::kxMatrix<double, 4, 4>;
-using Point = cadcam::kxTPoint3d<double>;
 
 /// Owns a shape of the convex library, or none.
 class ShapeCell

@@ -1,5 +1,7 @@
 #include "solid/distance/kxSolidObject.h"
 
+#include "solid/adapters/SolidShape.h"
+
 #include <algorithm>
 #include <limits>
 #include <memory>
@@ -47,6 +49,22 @@ void kxSolidObject::Take(const SolidShape& shape)
     m_shapePlacement = shape.placement;
     SetShapeHandle(shape.shape->Release());
 }
+
+template <class Geometry>
+void kxSolidObjectT<Geometry>::CreateShape()
+{
+    Take(BuildShape(*m_geometry));
+}
+
+template class kxSolidObjectT<cadcam::kxTMesh<double>>;
+template class kxSolidObjectT<cadcam::kx3dPoint<double>>;
+template class kxSolidObjectT<cadcam::kx3dLine<double>>;
+template class kxSolidObjectT<cadcam::kxSphere<double>>;
+template class kxSolidObjectT<cadcam::kxTruncatedCone<double>>;
+template class kxSolidObjectT<cadcam::kxCone<double>>;
+template class kxSolidObjectT<cadcam::kxCylinder<double>>;
+template class kxSolidObjectT<cadcam::kxBox<double>>;
+template class kxSolidObjectT<cadcam::kxClosedTorus<double>>;
 
 double FindClosestPair(kxSolidObject& first, kxSolidObject& second, double bound, Point& onFirst, Point& onSecond)
 {

@@ -1,9 +1,14 @@
 #pragma once
 
-#include "solid/adapters/SolidShape.h"
+#include "cadcam/geometry/space/Visitors3d.h"
+#include "misc/memory/kxAutoPointer.h"
+#include "solid/adapters/MatrixAndPoint.h"
+#include "solid/convex/ConvexCollision.h"
 
 namespace solid
 {
+
+struct SolidShape;
 
 /// A geometry as the convex library sees it: a shape, and an object that stands where the geometry stands. Both are
 /// built when they are first asked for, and don't follow the geometry afterwards. For one thread at a time.
@@ -47,7 +52,7 @@ public:
     virtual const Geometry& GetGeometry() const { return *m_geometry; }
 
 protected:
-    void CreateShape() override { Take(BuildShape(*m_geometry)); }
+    void CreateShape() override;
 
 private:
     const Geometry* m_geometry;

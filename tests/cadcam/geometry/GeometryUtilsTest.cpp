@@ -184,6 +184,12 @@ TYPED_TEST(ArcNumericsTest, CircleGoesThroughItsPoints)
     EXPECT_TRUE(GetCircleThroughPoints<kxTPoint2d<T>>({6, 2}, {1, 7}, {-4, 2}, center, radius));
     EXPECT_EQ(center, kxTPoint2d<T>(1, 2));
     EXPECT_EQ(radius, 5);
+
+    kx2dPoint<T> point;
+    EXPECT_TRUE(GetCircleThroughPoints<kx2dPoint<T>>({6, 2}, {1, 7}, {-4, 2}, point, radius));
+    EXPECT_EQ(point.GetPoint(), center);
+    EXPECT_TRUE(GetRayDistanceToCircle<kx2dPoint<T>>(point, radius, {-9, 2}, {1, 0}, radius));
+    EXPECT_EQ(radius, 5);
 }
 
 TYPED_TEST(ArcNumericsTest, RayMeetsTheNearestCircleAhead)

@@ -33,4 +33,25 @@ bool GetCircleThroughPoints(const Point& a, const Point& b, const Point& c, Poin
 template <class Point, class T>
 bool GetRayDistanceToCircle(const Point& center, T radius, const Point& origin, const Point& direction, T& distance);
 
+template <class Point>
+concept PointGeometry = requires(const Point& point)
+{
+    point.GetPoint();
+};
+
+/// The same for points that are geometries.
+template <PointGeometry Point, class T>
+bool GetCircleThroughPoints(const Point& a, const Point& b, const Point& c, Point& center, T& radius)
+{
+    auto found = center.GetPoint();
+    const bool exists = GetCircleThroughPoints(a.GetPoint(), b.GetPoint(), c.GetPoint(), found, radius);
+    center.SetPoint(found);
+    return exists;
+}
+template <PointGeometry Point, class T>
+bool GetRayDistanceToCircle(const Point& center, T radius, const Point& origin, const Point& direction, T& distance)
+{
+    return GetRayDistanceToCircle(center.GetPoint(), radius, origin.GetPoint(), direction.GetPoint(), distance);
+}
+
 } // namespace cadcam

@@ -25,6 +25,11 @@ struct MeshTraits : OpenMesh::DefaultTraits
     FaceAttributes(OpenMesh::Attributes::Normal | OpenMesh::Attributes::Status);
 };
 
+/// The half-edge mesh that is decimated, in single precision.
+class DecimationMesh : public OpenMesh::TriMesh_ArrayKernelT<MeshTraits>
+{
+};
+
 using Point = OpenMesh::Vec3f;
 using Vertex = OpenMesh::VertexHandle;
 using Halfedge = OpenMesh::HalfedgeHandle;

@@ -2,18 +2,10 @@
 
 #include <cstdint>
 
-namespace OpenMesh
-{
-template <class Traits>
-class TriMesh_ArrayKernelT;
-}
-
 namespace OpenMeshUtils
 {
 
-struct MeshTraits;
-/// The half-edge mesh that is decimated, in single precision. DecimationMesh.h has it whole.
-using DecimationMesh = OpenMesh::TriMesh_ArrayKernelT<MeshTraits>;
+class DecimationMesh;
 
 /// What a decimation works on and how far it goes.
 struct kxDecimationSettings

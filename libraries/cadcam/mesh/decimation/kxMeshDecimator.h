@@ -1,11 +1,13 @@
 #pragma once
 
-#include "cadcam/mesh/decimation/kxDecimationSettings.h"
 #include "cadcam/mesh/kxTMesh.h"
 #include "misc/progress/kxUpdateHandlerExecutant.h"
 
 namespace OpenMeshUtils
 {
+
+class DecimationMesh;
+struct kxDecimationSettings;
 
 /// Lowers the number of triangles of a mesh by half-edge collapses: a vertex is moved onto a neighbour, and the two
 /// triangles between them vanish. The cheapest collapse comes first. The vertices that remain keep their places, those
@@ -24,7 +26,8 @@ public:
     static void DecimateMesh(cadcam::kxTMesh<float>& mesh, float tolerance, bool vertexMode, const Handler& handler);
     static void DecimateMesh(cadcam::kxTMesh<double>& mesh, double tolerance, bool vertexMode, const Handler& handler);
 
-    // The following work on a half-edge mesh, and end by renumbering its elements.
+    // The following work on a half-edge mesh, which only the library's own sources know, and end by renumbering its
+    // elements.
 
     /// CollapseEdges with these settings.
     static void DecimateHalfEdgeMesh(DecimationMesh* mesh, float tolerance, bool vertexMode, bool finalPass,
