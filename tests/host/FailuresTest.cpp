@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <utility>
 
 using namespace host;
 
@@ -104,5 +105,49 @@ TEST(Failures, OfAnyAllocationLeaveTheSceneAsItWas)
         };
         ForEachFailingAllocation(tryToMake, GetCaseCount(5));
         EXPECT_EQ(Tour(machine), after);
+    }
+}
+
+TEST(Failures, OfACheckAreMadeGoodByTheNext)
+{
+    Machine machine(0.01, {}, true, true, 0, false);
+    machine.AddObject(L"wall", Block({0, -50, -50}, {1, 50, 50}));
+    for (const char* const id : {"near", "through"})
+    {
+        machine.AddObject(id, BareMill(), 0.01);
+        machine.AddCollisionPair(id, L"wall", 1.0);
+    }
+    const auto move = [&](float near, float through)
+    {
+        machine.ObjectChanged(L"near", At(near, 0, 0));
+        machine.ObjectChanged(L"through", At(through, 0, 0));
+    };
+    const Events expected{Warning("near", "wall", 1, -1), {"through", "wall", true, 0.01, 0, 1}};
+    for (const bool threadSafe : {false, true})
+    {
+        machine.ThreadSafeNotification(threadSafe);
+        const auto check = [&]
+        {
+            const long next = std::exchange(failingAllocation, -1);
+            move(-20, -20);
+            machine.Check();
+            move(-5.5f, 20);
+            machine.ear->events.clear();
+            machine.ear->events.reserve(9);
+            failingAllocation = next;
+            try
+            {
+                machine.CheckCollision();
+            }
+            catch (const std::bad_alloc&)
+            {
+                Events heard = machine.ear->events;
+                std::ranges::move(machine.Check(), std::back_inserter(heard));
+                for (const Heard& event : expected)
+                    EXPECT_EQ(std::ranges::count(heard, event), 1) << event;
+            }
+        };
+        EXPECT_GT(ForEachFailingAllocation(check), 2);
+        EXPECT_EQ(machine.ear->events, expected);
     }
 }
