@@ -87,7 +87,7 @@ public:
     /// The innermost distance that is violated; of distances per axis, the one along x.
     const double& GetThreshold() const { return m_threshold; }
     void SetThreshold(const double& threshold) { m_threshold = threshold; }
-    /// Its place in the pair's list of distances. -1 for the checker's own distances, and for a swept move.
+    /// Its place in the pair's list of distances, 0 for an only one. -1 for the checker's own, and for a swept move.
     int GetZoneIdx() const { return m_zoneIdx; }
 
 private:

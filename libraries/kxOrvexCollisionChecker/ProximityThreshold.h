@@ -9,7 +9,7 @@
 struct ProximityZone
 {
     cadcam::kxTPoint3d<double> limits; ///< along x, y and z
-    int zoneIdx = -1;                  ///< its place in the host's list; -1 when a single value was given
+    int zoneIdx = -1;                  ///< its place in the pair's list; -1 for the checker's own distance
 };
 
 /// How near the two objects of a pair may come before the host is warned: one or more zones, the outermost first.

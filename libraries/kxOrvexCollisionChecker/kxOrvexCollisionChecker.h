@@ -154,8 +154,9 @@ public:
     void ObjectChanged(const misc::kxstring& id, const Matrix& matrix);
     void ObjectChanged(const misc::kxstring& id, const Matrix& startMatrix, const Matrix& matrix);
     /// Whether any pair gave an event, of collision or of proximity. Swept pairs check their last move, unless
-    /// staticCheckOnly is set; asked again without a move, they repeat a collision but no warning. Where pairs can't be
-    /// checked, the events of the others come first, and then the first exception, with the ids of its pair.
+    /// staticCheckOnly is set; asked again without a move, they repeat a collision, without its depth, but no warning.
+    /// Where pairs can't be checked, the events of the others come first, and then the first exception, with the ids of
+    /// its pair.
     bool CheckCollision(bool staticCheckOnly = false);
     /// Moves and checks step by step. Returns the answer of the last step that it made, whose index goes to lastStep.
     bool SimulateMotion(const Motion& motion, const SimulationTraits& traits, int& lastStep);

@@ -11,8 +11,9 @@ class kxOrvexCollisionCheckerNotificationHandler
 public:
     virtual ~kxOrvexCollisionCheckerNotificationHandler() = default;
 
-    /// The level is 0 where depths aren't graded, 1 up to the checker's first additional depth threshold, and one
-    /// more beyond each threshold.
+    /// Two objects collide. The level is 1 up to the checker's first additional depth threshold, and one more beyond
+    /// each threshold. It is 0 where depths aren't graded: without thresholds at rest, in pairs without a tool, and
+    /// when a swept pair repeats a collision because it is asked again without a move.
     virtual void OnCollisionCheckFailed(const kxOrvexCollisionEvent& event, const unsigned int& depthLevel) = 0;
     virtual void OnProximityEvent(const kxOrvexProximityEvent& /*event*/) {}
     /// Follows the registration of every tool. The components are those too thin to be checked at the tolerance;

@@ -45,6 +45,33 @@ sed -n '/^```cpp/,/^```$/{/^```/d;p}' "$source/README.md" >"$work/readme.cpp"
 "$compiler" -std=c++20 -I "$headers" "$work/readme.cpp" "$library" -Wl,-rpath,"${library%/*}" -o "$work/readme"
 [ "$("$work/readme")" = collision ] || fail "The README's program finds no collision."
 
+# The other code to copy: each block of docs/hosts.md becomes a function, and so do the calls in MillingTools.h.
+{
+    printf '#include "%s"\n' cadcam/toolparts/DefaultToolParts.h kxOrvexCollisionChecker/kxOrvexCollisionChecker.h \
+        mmedia/debug/kxDebugGLView.h
+    grep '^#include' "$source/docs/hosts.md"
+    awk '/^```/ { inside = /cpp/; print inside ? "void Block" ++n arguments " {{" : "}}"; next }
+        inside && !/^#include/' arguments='(kxOrvexCollisionChecker& checker, cadcam::kxTMesh<float> mesh)' \
+        <(sed -n '/^```cpp/,/^```$/p' "$source/docs/hosts.md")
+    echo 'using namespace cadcam;'
+    echo 'void Mills(kxTool::Holder holder, kxTool::Arbor arbor, measures::Units units) {'
+    sed -n '/^\/\/\/     using enum/,/^\/\/\/$/s|^///||p' "$headers/cadcam/tools/revolved/MillingTools.h"
+    cat <<'    END'
+    }
+    int main()
+    {
+        constexpr auto units = measures::Units::METRIC;
+        Mills(CreateHolderFromCylinder(40, 50, units), kxTool::Arbor(units), units);
+        kxOrvexCollisionChecker checker(0.01, 0, false);
+        Block1(checker, kxTMesh<float>(units));
+        checker.AddCollisionPair(L"T1", L"clamp");
+        return checker.CheckCollision() ? 0 : 1;
+    }
+    END
+} >"$work/hosts.cpp"
+"$compiler" -std=c++20 -I "$headers" "$work/hosts.cpp" "$library" -Wl,-rpath,"${library%/*}" -o "$work/hosts"
+"$work/hosts" || fail "The mill of docs/hosts.md is free."
+
 cmake -S "$source/examples" -B "$work/examples" -G Ninja -DCMAKE_PREFIX_PATH="$work/prefix" >/dev/null
 cmake --build "$work/examples"
 "$work/examples/convex"

@@ -36,8 +36,10 @@ public:
     static MeshPointer CreateMeshFromSilhouettes(measures::Units units, const Silhouettes& silhouettes, bool flip,
                                                  CapsMode caps, RevolutionAxis axis, T p, T q);
 
-    /// The solid of a profile in the xy plane, facing outwards: x is the radius and y the height, except about the x
-    /// axis. An open profile gets both caps; fewer than two points give an empty mesh. Refuses as kxRevolveProfileSrv.
+    /// The solid of a profile in the xy plane: x is the radius and y the height, except about the x axis. An open
+    /// profile gets both caps and faces outwards. So does a closed one that runs counter-clockwise, or clockwise about
+    /// the x axis; the other way round it faces inwards. Fewer than two points give an empty mesh. Refuses as
+    /// kxRevolveProfileSrv.
     static MeshPointer CreateRevolvedMesh(measures::Units units, const kx3dPolyLine<T>& profile, T tolerance,
                                           RevolutionAxis axis);
     static MeshPointer CreateRevolvedMesh(measures::Units units, const kx2dPolyLine<T>& profile, T tolerance,

@@ -72,7 +72,7 @@ void SetSnapshotView(const cadcam::kxTPoint3d<T>& target, double distance, bool 
 // Groups, which the window's list shows and hides. Their names are kept in lower case.
 
 misc::kxstring GetGroup();
-/// The flag matters only for a new group.
+/// The flag matters only for a new group. That which is current already, at first "default", stays as it is.
 void SetGroup(const misc::kxstring& name, bool visible);
 /// Whether it was there. "default" stands for the first group, which is emptied and stays.
 bool RemoveGroup(const misc::kxstring& name);

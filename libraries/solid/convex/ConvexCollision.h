@@ -10,7 +10,8 @@
  * Handles belong to the caller that made them and are given back with the matching Delete or Destroy
  * function, in any order: what others still use lives on inside. No function reports errors. What
  * can't be done, or is asked with a null or destroyed handle or with a number that isn't finite, is
- * left undone, and the result is null, 0 or false. Coordinates and sizes may be as large as 1e15.
+ * left undone, and the result is null, 0 or false; only a distance is then as if the objects were far
+ * apart. Coordinates and sizes may be as large as 1e15.
  *
  * Points and vectors are three doubles. Matrices have 16 elements, column after column: 0 to 2, 4 to
  * 6 and 8 to 10 are the images of the axes, 12 to 14 the origin.

@@ -33,8 +33,40 @@ enum class HolderFamily
 /// kxcadcamException 2264 for a number that is no insert type.
 HolderFamily GetHolderFamily(InsertType insertType);
 
-/// The dimensions of a turning holder as a catalogue lists them. The style decides whether each is a length, an angle
-/// in degrees or unused, and then 0: see HolderStyles.cpp. A is always the overall length.
+/// The dimensions of a turning holder as a catalogue lists them: lengths, and angles in degrees. What they measure
+/// depends on the insert and the style. Those that aren't named are 0. Those with a * must be valid, but have no
+/// effect.
+///
+/// The head with the insert is in front, the shank behind. A is the overall length, B the length of the head, C the
+/// width of the shank, D the width of the head. "Chamfer" stands for the head's corner away from the insert, cut off by
+/// E along the shank and F across it; "slant" for a whole front at the angle E to the shank.
+///
+///     Triangle
+///      0  chamfer
+///      1  slant; the insert points ahead
+///      2  the head comes to a point and has no D
+///      3  slant, F*
+///      8  chamfer; B is the length of the shank, and G that of the head's straight side
+///     Diamond, parallelogram, square
+///      0  slant, F*
+///      1  chamfer, G*
+///      2  slant; F turns the insert
+///      3  chamfer; G turns the insert and the front
+///      4  the head comes to a point as the insert does; B*, no D
+///      5  the same, with D for half the point's angle; B*
+///      6  slant; the insert points ahead
+///      8  chamfer; D turns the insert and the front; the head is as wide as the shank
+///      9  chamfer, G*; the head narrows to the shank at 45 degrees
+///     10  chamfer; the insert points sideways
+///     Round, and polygons of five and more sides
+///      0  B and D are those of a neck, which widens to both sides, at the angle E to the shank
+///      1  the same to one side; C is the width of all, F that of the shank
+///      8  as the triangle's 8, but G and H are how far the insert stands out in front and at the side, and the head
+///         narrows to the shank at the angle I
+///     Groove
+///      0  B and D are those of a neck, which widens to both sides, at the angle E to the shank
+///      1  the same to one side
+///      2  the insert points sideways, on a neck that is B long and D wide
 template <class T>
 struct kxHolderDimensions
 {

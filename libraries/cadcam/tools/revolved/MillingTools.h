@@ -2,11 +2,48 @@
 
 #include "cadcam/tools/revolved/kxTypedRevolvedKind.h"
 
-/// The milling cutters. Unless a class says otherwise it is built from
+/// The milling cutters. All lengths count from the tip:
 ///
-///     (diameter, holder, SHOULDER length, FLUTE length, arbor, its parameters in their order, [shoulder,] units)
+///      +---------------------+
+///      |       holder        |    stands on the arbor, or without one on the shoulder
+///      +----+-----------+----+
+///           |   arbor   |         stands on the shoulder
+///         +-+-----------+-+  ---  shoulderLength
+///         |               |
+///         +--+---------+--+  ---  where a shoulder that is given begins
+///            |         |
+///            +---------+     ---  fluteLength
+///            |  \ \ \  |
+///            +---------+     ---  0, the tip
+///            : diameter :
 ///
-/// Angles are in degrees, taper angles from the axis. The default constructors build valid metric tools.
+/// A part's own z = 0 stands on what is below it. Parts and tools have units, because a holder from one catalogue may
+/// carry a mill from another: it is converted to the mill's. The checker takes the tool's numbers as they are.
+///
+///     using enum CornerRadiusType;
+///     const kxTypedRevolvedTool::Dimensions size{
+///         .diameter = 10, .holder = holder, .shoulderLength = 35, .fluteLength = 20, .arbor = arbor, .units = units};
+///     kxEndMill endMill(size, {});
+///     kxSpherMill ballMill(size, {});
+///     kxBullMill bullMill(size, {.cornerRadius = 2});
+///     kxRadMill radiusMill(size, {.cornerRadius = 2});
+///     kxSlotMill slotMill(size, {.cornerRadius = 2, .cornerRadiusType = Given});
+///     kxLolMill lollipop(size, {.outsideDiameter = 6});
+///     kxTaperMill taperMill(size, {.cornerRadius = 2, .taperAngle = 5, .cornerRadiusType = Given});
+///     kxDoveMill dovetail(size, {.cornerRadius = 0, .taperAngle = 5, .cornerRadiusType = None});
+///     kxChamferMill chamferMill(
+///         size, {.cornerRadius = 0, .taperAngle = 45, .outsideDiameter = 16, .cornerRadiusType = None});
+///     kxFaceMill faceMill(
+///         size, {.cornerRadius = 0, .outsideDiameter = 16, .taperAngle = 45, .cornerRadiusType = None});
+///
+/// `.shoulder = kxTypedRevolvedTool::Shoulder(diameter, base, units)` before the units gives a shoulder of its own.
+/// Angles are in degrees, taper angles from the axis.
+///
+/// Without the names, the same numbers come in the order
+///
+///     (diameter, holder, SHOULDER length, FLUTE length, arbor, the tool's own in their order, [shoulder,] units)
+///
+/// except for the slot mill. The default constructors build valid metric tools.
 
 namespace cadcam
 {

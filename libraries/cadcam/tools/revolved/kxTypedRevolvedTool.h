@@ -56,7 +56,7 @@ public:
         double shoulderLength;
         double fluteLength;
         const Arbor& arbor;
-        std::optional<Shoulder> shoulder; ///< without it the shoulder continues the flutes
+        std::optional<Shoulder> shoulder = {}; ///< without it the shoulder continues the flutes
         measures::Units units;
     };
 
