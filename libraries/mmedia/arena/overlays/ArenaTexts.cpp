@@ -129,7 +129,11 @@ void kxOpenGLInteractiveArena::DrawOverlayLabels()
     const SavedAttributes attributes(GL_ENABLE_BIT);
     glDisable(GL_LIGHTING);
     for (const kxOverlayLabelItem& item : m_overlayLabels)
-        DrawText(item.Position, item.Text, item.Small ? Font::Line : Font::SceneLabel, Opaque(item.Color));
+    {
+        const std::size_t leader = item.Small ? std::min(item.Text.find_first_not_of(L'_'), item.Text.size()) : 0;
+        DrawText(item.Position, item.Text.substr(leader - leader / 3), item.Small ? Font::Line : Font::SceneLabel,
+                 Opaque(item.Color));
+    }
 }
 
 } // namespace mmedia

@@ -36,7 +36,8 @@ struct kxOverlayLabelItem
     Point3d Position;
     RgbColor Color{};
     kxstring Text;
-    /// As small as the lines of text at pixels.
+    /// In small letters. Underscores that lead to a name take a third of their room, which leaves the name in the
+    /// window.
     bool Small = false;
 
     /// Without the flag.
