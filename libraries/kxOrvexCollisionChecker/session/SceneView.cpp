@@ -4,6 +4,7 @@
 #include "cadcam/transform/kx3dTransformationFactory.h"
 #include "kxOrvexCollisionChecker/session/SessionLogger.h"
 #include "mmedia/debug/kxDebugGLView.h"
+#include "mmedia/debug/kxDebugViewer.h"
 
 using misc::kxstring;
 using SessionLogger = kxOrvexCollCheckingSessionDeserializer::SessionLogger;
@@ -45,9 +46,13 @@ cadcam::kxTPoint3d<float> SessionLogger::Object::GetMiddle() const
     return cadcam::kx3dTransformationFactory::TransformPoint(middle, placement);
 }
 
-void SessionLogger::ViewCurrentScene() const
+void SessionLogger::ViewCurrentScene()
 {
-    view::SetEnabled(true, true);
+    debugTools::kxDebugViewer& viewer = debugTools::kxDebugViewer::Instance();
+    if (!std::exchange(m_hasShown, true))
+        viewer.SetEnabled(true, true);
+    else if (!viewer.IsShowEnabled())
+        return; // The user has skipped the rest.
     const ViewerReset reset;
 
     std::vector<cadcam::kx3dBoundingBox<float>> boxes;
@@ -71,7 +76,8 @@ void SessionLogger::ViewCurrentScene() const
 
     BeginGroup(L"--[ labels ]--", m_parameters->AreObjectIDsEnabled(), lightBlue);
     for (const auto& [alias, object] : m_objects)
-        view::AddText(kxstring(std::wstring(leaderLength, L'_')) + alias + object.remark, object.GetMiddle());
+        viewer.AddLabel(kxstring(std::wstring(leaderLength, L'_')) + alias + object.remark,
+                        cadcam::kx3dPoint<float>(object.GetMiddle()), true);
 
     BeginGroup(L"--[ statistics ]--", m_parameters->AreStatisticsEnabled(), white);
     DrawStatistics();

@@ -5,8 +5,9 @@
 #include <map>
 
 /// A mirror of the scene that is being replayed: its objects as meshes, where they stand, and its pairs. It gathers
-/// the figures of the report, and with visualization parameters it shows the scene after checks and motions. It knows
-/// only what its operations tell it, and passes over ids that it doesn't know.
+/// the figures of the report, and with visualization parameters it shows the scene after checks and motions, until the
+/// user has skipped that. It knows only what its operations tell it, and passes over ids that it doesn't know. An empty
+/// pointer stands for an object without a body.
 class kxOrvexCollCheckingSessionDeserializer::SessionLogger : public kxOrvexCollisionCheckerNotificationHandler
 {
 public:
@@ -85,13 +86,14 @@ private:
     void TakeSample(bool found);
 
     // SceneView.cpp
-    void ViewCurrentScene() const;
+    void ViewCurrentScene();
     void DrawStatistics() const;
 
     std::map<misc::kxstring, misc::kxstring> m_aliases; ///< by id
     std::map<misc::kxstring, Object> m_objects;         ///< by alias
     std::vector<Pair> m_pairs;
     Parameters m_parameters;
+    bool m_hasShown = false;
 
     Census m_sums; ///< over all checks and motions
     std::uint64_t m_motions = 0;

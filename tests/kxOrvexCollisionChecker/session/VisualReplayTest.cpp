@@ -57,7 +57,8 @@ protected:
 
     /// Plays on a thread of its own, and lets the test look into each window before it closes that. Returns how many
     /// there were.
-    int Watch(const Player::VisualizationParameters& parameters, const std::function<void(int)>& look)
+    int Watch(const Player::VisualizationParameters& parameters, const std::function<void(int)>& look,
+              bool isSkipped = false)
     {
         UseVirtualDisplay();
         auto replay = std::async(std::launch::async, [&]
@@ -70,8 +71,11 @@ protected:
                 continue;
             look(count++);
             // Later windows keep the size, and small ones are drawn sooner.
-            Xdotool("windowsize " + window + " 480 400");
-            Xdotool("mousemove --window " + (last = window) + " " + skipButton + " click --delay 0 1");
+            Xdotool("windowsize " + (last = window) + " 480 400");
+            if (isSkipped)
+                Xdotool("mousemove --window " + window + " " + skipButton + " click --delay 0 1");
+            else
+                Xdotool("windowclose " + window);
         }
         replay.get();
         return count;
@@ -152,4 +156,13 @@ TEST_F(VisualReplay, ShowsOnlyCollisionsAndStopsMotionsAtThem)
                                 "SimulateMotion() calls: 1", "Collision check method calls: 2", "Collision count: 2"));
     };
     EXPECT_EQ(Watch(Player::VisualizationParameters(true, false, true, false, false), look), 2);
+}
+
+TEST_F(VisualReplay, SkipEndsTheShowingAndNotTheReplay)
+{
+    const Player::VisualizationParameters parameters;
+    const auto look = [](int) {};
+    for (int replay = 0; replay < 2; ++replay)
+        EXPECT_EQ(Watch(parameters, look, true), 1);
+    EXPECT_EQ(ear->events.size(), 4u);
 }
