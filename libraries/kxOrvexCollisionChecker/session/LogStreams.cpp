@@ -67,7 +67,8 @@ void LogOutput::EndRecord()
 
 void LogOutput::Flush()
 {
-    const bool isWritten = m_file.IsOpen() && m_file.Write(m_waiting.data(), m_wholeRecords);
+    const bool isInherited = m_file.IsOpen() && !m_file.IsOwn();
+    const bool isWritten = isInherited || (m_file.IsOpen() && m_file.Write(m_waiting.data(), m_wholeRecords));
     m_waiting.erase(0, std::exchange(m_wholeRecords, 0));
     // A large mesh shouldn't leave its room behind.
     if (m_waiting.capacity() > 4 * blockSize)

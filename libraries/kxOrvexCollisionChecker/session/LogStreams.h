@@ -14,7 +14,7 @@ namespace session
 {
 
 /// A log that is being written. Bytes gather in memory, and only whole records go to the file. Once that has failed,
-/// with kxmiscException 2149, every later record does.
+/// with kxmiscException 2149, every later record does. A process forked from this one writes nothing.
 class LogOutput final : public misc::kxBinOutputStream
 {
 public:

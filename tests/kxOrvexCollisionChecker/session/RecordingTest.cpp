@@ -74,6 +74,31 @@ TEST_F(Recording, TheLogOfAKilledHostPlaysAsFarAsItGoes)
     EXPECT_GT(ear->events.size(), checks / 2);
 }
 
+TEST_F(Recording, AForkedChildLeavesTheLogToItsParent)
+{
+    const auto record = [&](const char* name, auto between)
+    {
+        const auto checker = std::make_unique<Checker>(0.01, 0, false, folder(name));
+        AddTwoBalls(*checker);
+        between(checker);
+        checker->CheckCollision();
+    };
+    const auto fork = [&](const std::unique_ptr<Checker>& checker)
+    {
+        const pid_t child = support::Fork(
+            [&]
+            {
+                checker->AddObject(L"waves", Waves(100, 2000));
+                const_cast<std::unique_ptr<Checker>&>(checker).reset();
+            });
+        EXPECT_EQ(support::WaitFor(child), 0);
+        EXPECT_CODE(Checker(0.01, 0, false, folder("log")), 2149);
+    };
+    record("log", fork);
+    record("plain", [](const auto&) {});
+    EXPECT_EQ(Read("log"), Read("plain"));
+}
+
 TEST_F(Recording, AFullDiskFailsTheCallAndAllThatFollow)
 {
     EXPECT_CODE(Checker(0.01, 0, false, L"/dev/full"), 2149);
