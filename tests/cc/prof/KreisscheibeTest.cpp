@@ -77,7 +77,6 @@ TEST(Kreisscheibe, MeetsTravellingEdgesInItsPlane)
 TEST(Kreisscheibe, SlidesInItsOwnPlane)
 {
     const Kreisscheibe disc(2.0, 1.0);
-    const double motion[3] = {1.0, 0.0, 0.0};
     const struct
     {
         double start[3];
@@ -90,17 +89,25 @@ TEST(Kreisscheibe, SlidesInItsOwnPlane)
         {{5, 0, 1}, {5, 3, 1}, {3, 7}},                                   // lies in it
         {{5, -1, 1}, {5, 1, 1}, {3, 7}}, {{5, 0, 1}, {9, 0, 1}, {3, 11}}, // and runs along the motion
     };
-    for (const auto& [start, end, expected] : cases)
-    {
-        SCOPED_TRACE(::testing::PrintToString(start) + ::testing::PrintToString(end));
-        double travels[2];
-        ASSERT_EQ(Kante(start, end).TranslationInterval(disc, motion, travels), 2);
-        EXPECT_NEAR(travels[0], expected[0], 1e-9);
-        EXPECT_NEAR(travels[1], expected[1], 1e-9);
-    }
-    const double above[3] = {5.0, 0.0, 1.1};
-    double travels[2];
-    EXPECT_EQ(disc.IntersectLine(Punkt(above), motion, travels), 0);
+    // Rounding leaves a plane a little tilted, and the disc a little beside it.
+    for (const double tilt : {0.0, 1e-16, -1e-16, 1e-11})
+        for (const double lift : {0.0, 1e-15, -1e-10})
+        {
+            SCOPED_TRACE(testing::Message() << "tilted by " << tilt << ", lifted by " << lift);
+            const double motion[3] = {1.0, 0.0, tilt};
+            double travels[2];
+            for (const auto& [start, end, expected] : cases)
+            {
+                SCOPED_TRACE(::testing::PrintToString(start) + ::testing::PrintToString(end));
+                const double liftedStart[3] = {start[0], start[1], start[2] + lift};
+                const double liftedEnd[3] = {end[0], end[1], end[2] + lift};
+                ASSERT_EQ(Kante(liftedStart, liftedEnd).TranslationInterval(disc, motion, travels), 2);
+                EXPECT_NEAR(travels[0], expected[0], 1e-9);
+                EXPECT_NEAR(travels[1], expected[1], 1e-9);
+            }
+            const double above[3] = {5.0, 0.0, 1.1};
+            EXPECT_EQ(disc.IntersectLine(Punkt(above), motion, travels), 0);
+        }
 }
 
 TEST(Kreisscheibe, RefusesWhatItHasNotGot)

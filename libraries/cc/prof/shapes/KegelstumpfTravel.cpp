@@ -17,18 +17,23 @@ int Kegelstumpf::IntersectLine(const Punkt& point, const double* motion, double 
 {
     // First the travels between the planes of the discs.
     const double* from = point.GetPoint();
+    const double run = Dot2d(motion, motion);
+    const double nearest = run > 0.0 ? Dot2d(from, motion) / run : 0.0; // to the axis
     double range[2] = {-std::numeric_limits<double>::infinity(), std::numeric_limits<double>::infinity()};
-    if (motion[2] != 0.0)
+    // A motion along the discs that rounding tilts stays in their planes as long as it passes them.
+    const double width = std::max({1.0, m_bottom.radius, m_top.radius});
+    const bool isLevel = motion[2] == 0.0 || std::abs(motion[2]) * width < tolerance * std::sqrt(run);
+    if (!isLevel)
     {
         range[0] = (from[2] - (motion[2] > 0.0 ? m_top.height : m_bottom.height)) / motion[2];
         range[1] = (from[2] - (motion[2] > 0.0 ? m_bottom.height : m_top.height)) / motion[2];
     }
-    else if (from[2] < m_bottom.height - tolerance || from[2] > m_top.height + tolerance)
+    else if (const double height = from[2] - nearest * motion[2];
+             height < m_bottom.height - tolerance || height > m_top.height + tolerance)
         return 0;
 
     // Counted from the track's point there that is nearest to the axis, a start far away costs no digits.
-    const double run = Dot2d(motion, motion);
-    const double start = std::clamp(run > 0.0 ? Dot2d(from, motion) / run : 0.0, range[0], range[1]);
+    const double start = std::clamp(nearest, range[0], range[1]);
     double p[3];
     LinearCombination(1.0, from, -start, motion, p);
     range[0] -= start;
