@@ -28,12 +28,16 @@ kxTPoint3d<T> TransformVector(kxTPoint3d<T> vector, const kxMatrix<T, 4, 4>& mat
     return vector;
 }
 
-/// So that two transformed vectors run about their transformed normal as before, also in a mirror.
+/// So that two transformed vectors run about their transformed normal as before, also in a mirror. It keeps its
+/// length, or arcs that are scaled down would be left without one.
 template <class T>
 kxTPoint3d<T> TransformNormal(const kxTPoint3d<T>& normal, const kxMatrix<T, 4, 4>& m)
 {
     const kxTPoint3d<T> x(m[0], m[4], m[8]), y(m[1], m[5], m[9]), z(m[2], m[6], m[10]);
-    return normal.x * CrossProduct(y, z) + normal.y * CrossProduct(z, x) + normal.z * CrossProduct(x, y);
+    const kxTPoint3d<T> turned =
+        normal.x * CrossProduct(y, z) + normal.y * CrossProduct(z, x) + normal.z * CrossProduct(x, y);
+    const T length = turned.Length();
+    return length > 0 ? turned * (normal.Length() / length) : turned;
 }
 
 } // namespace

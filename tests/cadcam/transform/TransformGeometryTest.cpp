@@ -129,8 +129,11 @@ TYPED_TEST(TransformTest, ArcInSpaceMovesPointByPoint)
             flat.SetSweepAngle(180);
         const auto arc =
             kx3dTransformationFactory::Transform(To3dArc(flat), MakeRandomPlacement<T>(this->m_random, 10));
-        const auto matrix = MakeRandomPlacement<T>(this->m_random, 10, this->m_random.Flip());
+        auto matrix = MakeRandomPlacement<T>(this->m_random, 10, this->m_random.Flip());
+        const T scale = T(std::pow(10, this->m_random.Number(-6, 1)));
+        matrix *= kxMatrix<T, 4, 4>({scale, 0, 0, 0, 0, scale, 0, 0, 0, 0, scale, 0, 0, 0, 0, 1});
         const auto moved = kx3dTransformationFactory::Transform(arc, matrix);
+        EXPECT_NEAR(moved.GetNormal().Length(), arc.GetNormal().Length(), this->tolerance);
         for (int k = 0; k <= 36; ++k)
         {
             const auto expected = kx3dTransformationFactory::TransformPoint(GetPointAt(arc, k / 36.0), matrix);
