@@ -4,6 +4,7 @@
 #include "cadcam/contours/ContourElements.h"
 #include "cadcam/contours/SubGeometry.h"
 #include "cadcam/geometry/algebra/AngleHelpers.h"
+#include "cadcam/geometry/bounds/kxBoundingBoxesTree.h"
 #include "cadcam/geometry/kinds/KindPredicates.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
@@ -18,6 +19,13 @@ namespace cadcam::kx2dContourUtils
 namespace
 {
 
+template <class T>
+bool HoldsBothEnds(const kx2dBoundingBox<T>& box, const kx2dGeometry<T>& line)
+{
+    return box.Overlaps({line.GetStartPoint(), line.GetStartPoint()}) &&
+           box.Overlaps({line.GetEndPoint(), line.GetEndPoint()});
+}
+
 /// An arc that lines may follow.
 template <class T>
 class ArcTrack
@@ -31,12 +39,15 @@ public:
         m_box.Inflate(m_rounding, m_rounding);
     }
 
+    /// Around whatever may follow the arc.
+    const kx2dBoundingBox<T>& GetBoundingBox() const { return m_box; }
+
     /// By how many degrees the line turns about the centre; 0 when it doesn't follow the arc.
     T GetTurn(const kx2dGeometry<T>& line) const
     {
         const kxTPoint2d<T>& start = line.GetStartPoint();
         const kxTPoint2d<T>& end = line.GetEndPoint();
-        if (!m_box.Overlaps({start, start}) || !m_box.Overlaps({end, end}) || !IsOnArc(start) || !IsOnArc(end))
+        if (!HoldsBothEnds(m_box, line) || !IsOnArc(start) || !IsOnArc(end))
             return 0;
         const T turn = GetSignedAngleInRad2d(start - GetCenter(), end - GetCenter());
         const T sagitta = m_arc->GetRadius() * (1 - std::cos(turn / 2));
@@ -70,10 +81,9 @@ template <class T>
 class ArcRestorer
 {
 public:
-    ArcRestorer(const std::vector<kx2dContour<T>>& sources, T tolerance) : m_arcs(CollectArcs(sources))
+    ArcRestorer(const std::vector<kx2dContour<T>>& sources, T tolerance)
+        : m_arcs(CollectArcs(sources)), m_tracks(MakeTracks(m_arcs, tolerance))
     {
-        for (const auto& arc : m_arcs)
-            m_tracks.emplace_back(static_cast<const kx2dArc<T>&>(*arc), tolerance);
     }
 
     kx2dContour<T> Restore(const kx2dContour<T>& contour)
@@ -101,6 +111,16 @@ public:
     }
 
 private:
+    using Tracks = kxBoundingBoxesTree<const ArcTrack<T>>;
+
+    static typename Tracks::Items MakeTracks(const GeometryPointers<T>& arcs, T tolerance)
+    {
+        typename Tracks::Items tracks;
+        for (const auto& arc : arcs)
+            tracks.emplace_back(new ArcTrack<T>(static_cast<const kx2dArc<T>&>(*arc), tolerance));
+        return tracks;
+    }
+
     bool ContinuesRun(const kx2dGeometry<T>& line)
     {
         if (!m_current || m_runEnd == m_runStart || !(line.GetStartPoint() == m_runEnd))
@@ -118,21 +138,21 @@ private:
 
     bool StartsRun(const kx2dGeometry<T>& line)
     {
-        for (const ArcTrack<T>& track : m_tracks)
-        {
-            m_turn = track.GetTurn(line);
-            if (m_turn == 0)
-                continue;
-            m_current = &track;
-            m_runStart = line.GetStartPoint();
-            m_runEnd = line.GetEndPoint();
-            return true;
-        }
-        return false;
+        m_tracks.Search([&](const kx2dBoundingBox<T>& box) { return HoldsBothEnds(box, line); },
+                        [&](const ArcTrack<T>& track)
+                        {
+                            m_turn = track.GetTurn(line);
+                            if (m_turn != 0)
+                                m_current = &track;
+                            return m_turn == 0;
+                        });
+        m_runStart = line.GetStartPoint();
+        m_runEnd = line.GetEndPoint();
+        return m_current;
     }
 
     GeometryPointers<T> m_arcs;
-    std::vector<ArcTrack<T>> m_tracks;
+    Tracks m_tracks;
     const ArcTrack<T>* m_current = nullptr; ///< the arc that the run follows
     kxTPoint2d<T> m_runStart;
     kxTPoint2d<T> m_runEnd;
