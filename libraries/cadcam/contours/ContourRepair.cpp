@@ -99,13 +99,15 @@ std::vector<misc::kxAutoPointer<kx2dGeometry<T>>> ReconnectArc(const kx2dArc<T>&
     const kx2dArc<T> trimmed = GetPiece(arc, startTurn, kept);
     const kxTPoint2d<T> arcStart = movesStart ? trimmed.GetStartPoint() : start;
     const kxTPoint2d<T> arcEnd = movesEnd ? trimmed.GetEndPoint() : end;
+    const Element<T> piece(new kx2dArc<T>(trimmed.GetCenter(), radius, trimmed.GetStartAngle(), kept, arcStart, arcEnd,
+                                          GeometryConstants<T>::largestRadius));
     std::vector<Element<T>> result;
     if (movesStart)
         result.push_back(MakeLine(start, arcStart));
-    result.push_back(Element<T>(new kx2dArc<T>(trimmed.GetCenter(), radius, trimmed.GetStartAngle(), kept, arcStart,
-                                               arcEnd, GeometryConstants<T>::largestRadius)));
-    if (movesEnd)
-        result.push_back(MakeLine(arcEnd, end));
+    result.push_back(piece);
+    // A full circle ends where it starts, even next to the new end.
+    if (!(piece->GetEndPoint() == end))
+        result.push_back(MakeLine(kxTPoint2d<T>(piece->GetEndPoint()), end));
     return result;
 }
 

@@ -125,6 +125,18 @@ TYPED_TEST(ContourRepairTest, TrimsArcsForNewEnds)
         EXPECT_EQ(result.front()->GetStartPoint(), start);
         EXPECT_EQ(result.back()->GetEndPoint(), end);
     }
+    // A full circle can't be given two ends.
+    const kx2dArc<T> circle({0, 0}, 10, 0, 360);
+    for (const T start : {T(0), nothing, T(0.05)})
+        for (const T end : {T(0), nothing, T(0.05)})
+        {
+            kx2dContour<T> joined;
+            for (const auto& piece : ReconnectArc(circle, {10 + start, 0}, {10, end}, T(0.1)))
+                joined.AddGeometry(piece);
+            EXPECT_TRUE(joined.IsContinuous(0));
+            EXPECT_EQ(joined.GetStartPoint(), kxTPoint2d<T>(10 + start, 0));
+            EXPECT_EQ(joined.GetEndPoint(), kxTPoint2d<T>(10, end));
+        }
     const kx2dArc<T> shortArc({0, 0}, 10, 0, 1);
     EXPECT_EQ(ReconnectArc(shortArc, shortArc.GetStartPoint(), shortArc.GetEndPoint(), T(0.1)).size(), 1u);
 
