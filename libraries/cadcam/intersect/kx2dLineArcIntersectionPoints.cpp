@@ -105,33 +105,29 @@ IntersectionPoint<T> RefineSegmentsIntersection(const kx2dLine<T>& a, const kx2d
             kxGeometryEvaluator::GetProjectionPointParameter(b, point), point};
 }
 
-// A geometry without length is a point.
-
+/// A geometry without length is a point. Nothing where both have one.
 template <class T, class G1, class G2>
-std::optional<IntersectionPoint<T>> DegenerateIntersection(const G1& g1, const G2& g2)
+std::optional<IntersectionPoints<T>> GetIntersectionWithPoint(const G1& g1, const G2& g2, T scale)
 {
     const bool isPoint1 = std::abs(g1.GetLength()) <= relativeTolerance<T>;
     const bool isPoint2 = std::abs(g2.GetLength()) <= relativeTolerance<T>;
     const kxTPoint2d<T>& start1 = g1.GetStartPoint();
     const kxTPoint2d<T>& start2 = g2.GetStartPoint();
-    const auto isOn = [](const kxTPoint2d<T>& point, const auto& geometry, T& parameter)
+    const T squaredTolerance =
+        std::max(GeometryConstants<T>::squaredCoincidence, GetRounding(scale) * GetRounding(scale));
+    const auto isOn = [&](const kxTPoint2d<T>& point, const auto& geometry, T& parameter)
     {
-        if (!(kxMinSquaredDistance::CalculateToGeometry(point, geometry) < GeometryConstants<T>::squaredCoincidence))
-            return false;
-        parameter = kxGeometryEvaluator::GetProjectionPointParameter(geometry, point);
-        return IsOnGeometry(parameter);
+        kxTPoint2d<T> closest;
+        return kxMinSquaredDistance::CalculateToGeometry(point, geometry, parameter, closest) < squaredTolerance;
     };
     T parameter = 0;
+    if (!isPoint1 && !isPoint2)
+        return std::nullopt;
     if (isPoint1 && isPoint2)
-    {
-        if (DoPointsCoincide(start1, start2))
-            return IntersectionPoint<T>{0, 0, start1};
-    }
-    else if (isPoint1 && isOn(start1, g2, parameter))
-        return IntersectionPoint<T>{0, parameter, start1};
-    else if (isPoint2 && isOn(start2, g1, parameter))
-        return IntersectionPoint<T>{parameter, 0, start2};
-    return {};
+        return DoPointsCoincide(start1, start2) ? IntersectionPoints<T>{{0, 0, start1}} : IntersectionPoints<T>();
+    if (isPoint1)
+        return isOn(start1, g2, parameter) ? IntersectionPoints<T>{{0, parameter, start1}} : IntersectionPoints<T>();
+    return isOn(start2, g1, parameter) ? IntersectionPoints<T>{{parameter, 0, start2}} : IntersectionPoints<T>();
 }
 
 // Contacts that the equations of the curves miss by rounding.
@@ -282,8 +278,8 @@ IntersectionPoints<T> GetIntersectionPoints(const kx2dLine<T>& line, const kx2dA
     const T scale = GetCommonScale<T>(line, arc);
     if (AreApart(line, arc, scale))
         return {};
-    if (const auto point = DegenerateIntersection<T>(line, arc))
-        return {*point};
+    if (const auto points = GetIntersectionWithPoint(line, arc, scale))
+        return *points;
 
     const LineCircle<T> meeting(line, arc);
     const T rounding = GetRounding(scale);
@@ -314,8 +310,8 @@ IntersectionPoints<T> GetIntersectionPoints(const kx2dArc<T>& a, const kx2dArc<T
     const T scale = GetCommonScale<T>(a, b);
     if (AreApart(a, b, scale))
         return {};
-    if (const auto meeting = DegenerateIntersection<T>(a, b))
-        return {*meeting};
+    if (const auto points = GetIntersectionWithPoint(a, b, scale))
+        return *points;
     const bool isExchanged = ArcLess(a, b);
     IntersectionPoints<T> result =
         isExchanged ? GetOrderedIntersectionPoints(b, a, scale) : GetOrderedIntersectionPoints(a, b, scale);

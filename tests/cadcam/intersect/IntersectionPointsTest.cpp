@@ -247,6 +247,14 @@ TEST(IntersectionPoints, ComeInAFixedOrder)
     expect(GetIntersectionPoints<double>(circle, across), {{0, 0.75, 1, 0}, {0.5, 0.25, -1, 0}});
     expect(GetIntersectionPoints(Line({0, 1}, {0, 1}), circle), {{0, 0.25, 0, 1}});
     expect(GetIntersectionPoints(Line({0, 2}, {0, 2}), circle), {});
+    for (const Arc& point : {Arc({0, 0}, 1, 90, 0), Arc({0, 1}, 0, 0, 90)})
+    {
+        expect(GetIntersectionPoints(point, circle), {{0, 0.25, 0, 1}});
+        expect(GetIntersectionPoints(Line({0, 0}, {0, 4}), point), {{0.25, 0, 0, 1}});
+        expect(GetIntersectionPoints(point, Arc({0, 0.5}, 1, 0, 360)), {});
+        expect(GetIntersectionPoints(Line({-1, 0}, {1, 2.5}), point), {});
+        expect(GetIntersectionPoints(point, point), {{0, 0, 0, 1}});
+    }
     expect(GetIntersectionPoints(Arc({0, 0}, 1, 0, 180), Arc({0, 0}, 1, 90, 180)), {});
 
     // The start of a closed contour is its end, too; a joint inside counts once.
