@@ -57,6 +57,8 @@ template <class T>
 void AppendWayBack(kx2dPolyLine<T>& polyLine)
 {
     auto& points = polyLine.GetPoints();
+    if (points.size() < 2)
+        return;
     std::vector back(points.rbegin() + 1, points.rend());
     const auto isDistinct = [end = points.back()](const kxTPoint2d<T>& point) { return !DoPointsCoincide(point, end); };
     // The last one is the start, which closes the polyline in any case.

@@ -176,7 +176,7 @@ auto kxParallelSegmentsEliminator::FindRunEnd(const PolyLine& polyLine, PointIte
     const auto& points = polyLine.GetPoints();
     const auto last = points.end() - 1;
     PointRun run(&*start, tolerance);
-    for (auto end = start + 1; end != last; ++end)
+    for (auto end = start + 1; end < last; ++end)
     {
         if (observer)
         {

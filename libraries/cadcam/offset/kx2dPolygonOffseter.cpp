@@ -85,6 +85,12 @@ private:
     double m_rounding;
 };
 
+void CheckIsFinite(double distance)
+{
+    if (!std::isfinite(distance))
+        throw misc::kxException(0, L"An offset must be a finite number");
+}
+
 template <class T>
 misc::kxAutoPointer<kx2dContour<T>> Concatenate(const std::vector<kx2dContour<T>>& contours)
 {
@@ -104,7 +110,8 @@ std::vector<T> kxOffsetGenerator<T>::GenerateOffsets(const kx2dPolyLine<T>& poly
     for (const kxTPoint2d<T>& point : polyLine.GetPoints())
     {
         const T offset = height > 0 ? fromOffset + (toOffset - fromOffset) * point.y / height : fromOffset;
-        offsets.push_back(std::max(T(0), positive ? offset : -offset));
+        // In this order what isn't a number stays.
+        offsets.push_back(std::max(positive ? offset : -offset, T(0)));
     }
     return offsets;
 }
@@ -133,6 +140,7 @@ std::vector<kx2dContour<T>> kx2dPolygonOffseter<T, G>::OffsetToContours(const st
     CheckCrossoverHandling();
     if (!(distance >= 0))
         throw kxcadcamException(kxcadcamException::negativeOffsetDistance);
+    CheckIsFinite(distance);
     if (distance <= T(1e-12))
         return PolyLinesToContours(polyLines);
 
@@ -171,6 +179,7 @@ misc::kxAutoPointer<kx2dContour<T>> kx2dPolygonOffseter<T, G>::Offset(const kx2d
 
     const kx2dPolyLine<T> way = MakeWay(polyLine, size, positiveOffset);
     const std::vector<T> distances = generator.GenerateOffsets(way);
+    std::ranges::for_each(distances, CheckIsFinite);
     const LocalFrame<T> frame(way.GetBoundingBox());
     return Concatenate(
         frame.Leave(OffsetByDistances(frame.Enter(way), {distances.begin(), distances.end()}), positiveOffset, true));

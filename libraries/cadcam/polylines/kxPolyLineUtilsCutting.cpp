@@ -167,6 +167,8 @@ void IncreaseLinesNumberInPolyline(PolyLine& polyLine, std::size_t minimumLines)
     if (minimumLines == 0)
         throw misc::kxException(0, L"cadcam::kxPolyLineUtils::IncreaseLinesNumberInPolyline: Min number of lines "
                                    L"should be greater than 0");
+    if (!std::isfinite(length))
+        throw misc::kxException(0, L"cadcam::kxPolyLineUtils::IncreaseLinesNumberInPolyline: The polyline has no end");
     const T step = length / static_cast<T>(minimumLines);
     const auto& points = polyLine.GetPoints();
     PolyLine refined;

@@ -184,6 +184,9 @@ TYPED_TEST(ContourBuildingTest, RunsBackTheWayItCame)
         CloseWithReversedCopy(polyLine);
         EXPECT_EQ(polyLine, closed);
     }
+    kx2dPolyLine<T> nowhere({{std::numeric_limits<T>::quiet_NaN(), 0}});
+    CloseWithReversedCopy(nowhere);
+    EXPECT_EQ(nowhere.GetPoints().size(), 1u);
     std::vector contours{make.Contour2d(2)};
     const kxTPoint2d<T> start = contours[0].GetStartPoint();
     ReverseContours(contours);

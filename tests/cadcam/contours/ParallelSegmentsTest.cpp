@@ -215,6 +215,8 @@ TYPED_TEST(PolyLineEliminationTest, DropsTheStartOfAClosedPolyLineOnlyFromAStrai
     // There and back.
     const TypeParam spike = make({{0, 0}, {5, 0}, {3, 0}});
     EXPECT_EQ(this->Eliminate(spike, 0.1f), spike);
+    const auto last = spike.GetPoints().end() - 1;
+    EXPECT_EQ(Eliminator::FindRunEnd(spike, last, 0.1f, {}, {0, 1}), last);
 }
 
 TEST(PolyLineElimination, TellsItsProgress)

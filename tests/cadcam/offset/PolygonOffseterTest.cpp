@@ -216,6 +216,12 @@ TEST(PolygonOffseterTest, RefusesWhatItCannotDo)
     EXPECT_CODE(Offseter(1, 1, 0).Offset(square, 1), 2180);
     EXPECT_CODE(Offseter(1, 1, 0).Offset(square, Generator{true, 1, 1}), 2180);
     EXPECT_CODE(Offseter(1, 1, 1).Offset(square, -1), 2181);
+    for (const double senseless : {std::nan(""), HUGE_VAL})
+    {
+        EXPECT_THROW(Offseter(1).Offset(square, senseless), misc::kxException);
+        EXPECT_THROW(Offseter(1).Offset(square, Generator{true, senseless, 1}), misc::kxException);
+        EXPECT_THROW(Offseter(1).Offset(square, Generator{false, 1, senseless}), misc::kxException);
+    }
     EXPECT_MESSAGE(Offseter(1).Offset(PolyLine({{1, 2}}), Generator{true, 1, 1}),
                    L"Offset undefined when input is single-point polygon");
     EXPECT_MESSAGE(Offseter(1).Offset(PolyLine({{1, 2}, {1, 2}}), Generator{true, 1, 1}),

@@ -140,6 +140,8 @@ TEST(PolyLineUtils, RefineEvenly)
     IncreaseLinesNumberInPolyline(path, 4);
     EXPECT_EQ(path, PolyLine2({{0, 0}, {1, 0}, {2, 0}, {3, 0}, {4, 0}}));
     EXPECT_CODE(IncreaseLinesNumberInPolyline(path, 0), 0);
+    PolyLine2 endless({{0, 0}, {HUGE_VAL, 0}});
+    EXPECT_CODE(IncreaseLinesNumberInPolyline(endless, 4), 0);
 
     RandomGeometry<double> make(2, false);
     for (int i = 0; i < 200; ++i)
