@@ -41,9 +41,11 @@ bool kxToolPartDefinition<T>::operator==(const kxToolPartDefinition& other) cons
 template <class T>
 misc::kxAutoPointer<const kxSolidDefinition<T>> kxToolPartDefinition<T>::GetSolidIn(measures::Units units) const
 {
-    if (m_solid->GetUnits() == units)
+    const measures::Units own = m_solid->GetLengthUnits();
+    if (own == units)
         return m_solid;
     const SolidPointer converted = m_solid->Clone();
+    converted->SetUnits(own, true);
     converted->SetUnits(units, false);
     return converted;
 }
@@ -54,7 +56,7 @@ kx3dBoundingBox<T> kxToolPartDefinition<T>::GetBoundingBoxIn(measures::Units uni
     kx3dBoundingBox<T> box;
     if (!m_solid->GetBoundingBox(box).IsInitialized())
         return box;
-    const T factor = T(measures::GetScaleFactor(m_solid->GetUnits(), units));
+    const T factor = T(measures::GetScaleFactor(m_solid->GetLengthUnits(), units));
     return {box.min * factor, box.max * factor};
 }
 

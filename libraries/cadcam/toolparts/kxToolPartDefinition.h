@@ -62,7 +62,7 @@ public:
     bool operator==(const kxToolPartDefinition& other) const;
 
     const SolidPointer& GetSolidDefinition() const { return m_solid; }
-    /// The units of the part stay.
+    /// The units of the part stay, but its size goes by those of the solid.
     void SetSolidDefinition(const kxSolidDefinition<T>& solid) { m_solid = solid.Clone(); }
 
     /// A part may be given in other units than its tool, so whoever builds the tool's shape asks for the solid in the

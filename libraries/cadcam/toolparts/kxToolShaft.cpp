@@ -75,10 +75,11 @@ void kxToolShaft::SetUnits(measures::Units units, bool keepValues)
 {
     for (PartPointer& part : m_parts)
     {
-        if (part->GetUnits() == units)
+        if (part->GetUnits() == units && part->GetSolidDefinition()->GetUnits() == units)
             continue;
         if (part.GetUseCount() > 1)
             part = kxToolShaftPartsCloner(PartList{part}).GetCopies().front();
+        part->GetSolidDefinition()->SetUnits(units, keepValues);
         part->SetUnits(units, keepValues);
     }
 }

@@ -46,7 +46,7 @@ public:
     double GetMaxCuttingDiameter() const;
     double GetMinZ() const;
 
-    /// Parts that others hold are replaced by copies first.
+    /// Converts the solids by their own units. Parts that others hold are replaced by copies first.
     void SetUnits(measures::Units units, bool keepValues = false);
 
 private:

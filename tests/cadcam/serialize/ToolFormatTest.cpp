@@ -254,6 +254,15 @@ TEST(ToolFormat, PartsWithOneMeshShareIt)
     EXPECT_EQ(getMesh(loaded->GetHolder()), getMesh(loaded->GetArbor()));
 }
 
+TEST(ToolFormat, AMeshFromBeforeItHadUnitsIsInThoseOfItsPart)
+{
+    const Bytes triangle =
+        Bytes::Of(Count(3), 0., 0., 0., 1., 0., 0., 0., 2., 0., Count(1), Count(0), Count(1), Count(2), 0., 0., 2.);
+    const Bytes arborPart = Bytes::Of(2, 0, ContourRecord(Cylinder(6, 10)));
+    const ToolPointer loaded = Load(Bytes::Of(8, 2, 10., 20., 30., arborPart, 2, 2, triangle), 111).tool;
+    EXPECT_EQ(loaded->GetHolder().GetBoundingBoxIn(Units::INCH).max, kxTPoint3d<double>(1, 2, 0));
+}
+
 TEST(ToolFormat, TheCommonBlockGrewWithTheVersions)
 {
     const kxEndMill plain(10, holder, 30, 20, arbor, metric);

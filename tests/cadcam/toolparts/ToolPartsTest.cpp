@@ -43,7 +43,7 @@ std::vector<SolidPointer> MakeOneOfEachKind()
     const kxMeshArrays<double> cube = MakeCube<double>({}, 2);
     return {
         Revolve({{5, 0}, {5, 10}}).Clone(),
-        MakePrism({0, 0}, {10, 10}, 5).Clone(),
+        Extruded::CreateFromContours({Chain({{0, 0}, {10, 0}, {10, 10}, {0, 0}})}, 0.01, 5, 3, metric).Clone(),
         Mesh(kxTMesh<double>(cube.points, cube.triangles, metric)).Clone(),
         kxTurningSolidDefinition<double>(metric).Clone(),
         Wire(2, -10, metric, false).Clone(),
@@ -96,6 +96,25 @@ TEST(SolidDefinition, ConvertingACopyLeavesItsSource)
     EXPECT_EQ(prism.GetPolyLineProfileData().profiles.at(0).GetBoundingBox().max.x, 25.4);
     prism.SetUnits(Units::INCH, false);
     EXPECT_DOUBLE_EQ(prism.GetPolyLineProfileData().profiles.at(0).GetBoundingBox().max.x, 1);
+}
+
+TEST(SolidDefinition, ItsUnitsCountWhateverThePartSays)
+{
+    const Revolved rod(kx2dPolyLine<double>({{1, 0}, {1, 2}}), Units::INCH);
+    const kxMeshArrays<double> cube = MakeCube<double>({-1, -1, 0}, 2);
+    Mesh mesh(metric);
+    mesh.SetMesh(kxTMesh<double>(cube.points, cube.triangles, Units::INCH));
+    const Box expected({-25.4, -25.4, 0}, {25.4, 25.4, 50.8});
+    Cutting part(metric);
+    for (const Solid* const solid : std::initializer_list<const Solid*>{&mesh, &rod})
+    {
+        part.SetSolidDefinition(*solid);
+        EXPECT_EQ(part.GetBoundingBoxIn(metric), expected);
+        EXPECT_TRUE(GetBox(*part.GetSolidIn(metric)).max.IsTolerantEqual(expected.max, 1e-6));
+    }
+    kxToolShaft shaft(kxToolShaft::PartList{Share(part)});
+    shaft.SetUnits(metric);
+    EXPECT_EQ(shaft.GetCuttingPartsBoundingBox(), expected);
 }
 
 TEST(SolidDefinition, ExtractorsNameTheKindThatTheyRefuse)

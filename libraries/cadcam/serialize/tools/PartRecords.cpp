@@ -35,6 +35,8 @@ enum class SolidTag : int
 /// A part's tag is its position here.
 constexpr ToolPartFlag partOfTag[] = {CUTTING_PART, NON_CUTTING_PART, ARBOR_PART, HOLDER_PART};
 
+/// Before it, a mesh was stored without units.
+constexpr std::uint32_t versionOfMeshUnits = 112;
 /// Before it, profiles were stored as they were drawn.
 constexpr std::uint32_t versionOfCheckedProfiles = 365;
 
@@ -127,6 +129,8 @@ Mesh ReadMesh(ToolInput& in, Units units)
     in.frame.ReadMesh(mesh);
     if (!mesh)
         misc::ThrowNullPointerAccess();
+    if (in.version < versionOfMeshUnits)
+        mesh->SetUnits(units, true);
     Mesh solid(units);
     solid.SetMesh(mesh);
     return solid;

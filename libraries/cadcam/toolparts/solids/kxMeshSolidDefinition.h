@@ -6,8 +6,8 @@
 namespace cadcam
 {
 
-/// A solid given by a triangle mesh. Copies share the mesh, and so does a caller who hands over a pointer; a change
-/// of units gives the definition a mesh of its own first.
+/// A solid given by a triangle mesh, in the units of that mesh, whatever those of the definition. Copies share the
+/// mesh, and so does a caller who hands over a pointer; a change of units gives the definition a mesh of its own first.
 template <class T>
 class kxMeshSolidDefinition : public kxSolidKind<kxMeshSolidDefinition<T>, T>
 {
@@ -30,6 +30,7 @@ public:
     void SetMesh(const MeshPointer& mesh) { m_mesh = mesh; }
 
     kx3dBoundingBox<T>& GetBoundingBox(kx3dBoundingBox<T>& box) const override;
+    measures::Units GetLengthUnits() const override { return m_mesh->GetUnits(); }
 
 private:
     void Scale(measures::Units units, const double& factor) override;

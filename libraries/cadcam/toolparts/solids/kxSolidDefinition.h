@@ -35,6 +35,9 @@ public:
     /// The box seen along Y: radius and height.
     virtual kx2dBoundingBox<T>& Get2dBoundingBox(kx2dBoundingBox<T>& box) const;
 
+    /// Those of its lengths, which count wherever a tool is built: its own, or those of the mesh that it holds.
+    virtual measures::Units GetLengthUnits() const { return this->GetUnits(); }
+
     virtual SolidKind GetKind() const { return SolidKind::Unknown; }
     /// Both throw unknownSolidDefinition for a class that is none of the six kinds. Different kinds are unequal.
     virtual misc::kxAutoPointer<kxSolidDefinition> Clone() const;
