@@ -50,6 +50,53 @@ bool IsRemovableSpike(const kx2dGeometry<T>& out, const kx2dGeometry<T>& back, T
     return spikes == SpikeRemoval::All || !isDisc;
 }
 
+/// The directions in which a line from one point passes a row of joints within a tolerance.
+template <class T>
+class SightLines
+{
+public:
+    SightLines(const kxTPoint2d<T>& start, T tolerance) : m_start(start), m_tolerance(tolerance) {}
+
+    void Pass(const kxTPoint2d<T>& joint)
+    {
+        const kxTPoint2d<double> way = GetWay(joint);
+        const double distance = way.Length();
+        if (distance <= m_tolerance)
+            return;
+        if (m_reach == 0)
+            m_axis = way;
+        const double angle = GetAngle(way), play = std::asin(m_tolerance / distance);
+        m_least = std::max(m_least, angle - play);
+        m_greatest = std::min(m_greatest, angle + play);
+        m_reach = std::max(m_reach, distance);
+    }
+
+    bool CanEndAt(const kxTPoint2d<T>& end) const
+    {
+        const kxTPoint2d<double> way = GetWay(end);
+        const double angle = m_reach == 0 ? 0 : GetAngle(way);
+        return way.Length() >= m_reach - m_tolerance && angle >= m_least && angle <= m_greatest;
+    }
+
+private:
+    kxTPoint2d<double> GetWay(const kxTPoint2d<T>& point) const
+    {
+        return {double(point.x) - m_start.x, double(point.y) - m_start.y};
+    }
+    /// From the first joint.
+    double GetAngle(const kxTPoint2d<double>& way) const
+    {
+        return std::atan2(CrossProduct(m_axis, way), DotProduct(m_axis, way));
+    }
+
+    kxTPoint2d<T> m_start;
+    double m_tolerance;
+    kxTPoint2d<double> m_axis;
+    double m_least = -4;
+    double m_greatest = 4;
+    double m_reach = 0;
+};
+
 /// Rebuilds a flat profile. The last line waits, from m_start to m_end, for lines that continue it.
 template <class T>
 class kx2dContourSegmentsMerger
@@ -90,7 +137,7 @@ private:
         if ((end - start).Length() <= m_tolerance)
         {
             if (m_isPending)
-                m_end = end;
+                Extend(end);
             return;
         }
         if (m_isPending && m_start == m_end)
@@ -99,14 +146,37 @@ private:
         {
             if (IsEmpty(m_output))
                 m_start = start;
+            StartAt(m_start);
+            m_end = end;
+            m_isPending = true;
         }
-        else if (!AreWithin(start, m_end, m_tolerance) || !IsOnSegment(m_end, m_start, end, m_tolerance))
+        else if (AreWithin(start, m_end, m_tolerance))
+            Extend(end);
+        else
         {
             FlushPendingLine();
-            m_start = start;
+            StartAt(start);
+            m_end = end;
+        }
+    }
+
+    void StartAt(const Point& start)
+    {
+        m_start = start;
+        m_sightLines = {start, m_tolerance};
+    }
+
+    /// Leads the pending line to the end if all joints since its start lie near it. The last one alone doesn't tell:
+    /// many small steps follow a curve.
+    void Extend(const Point& end)
+    {
+        m_sightLines.Pass(m_end);
+        if (!m_sightLines.CanEndAt(end))
+        {
+            FlushPendingLine();
+            StartAt(m_end);
         }
         m_end = end;
-        m_isPending = true;
     }
 
     void AddArc(const kx2dArc<T>& arc)
@@ -133,7 +203,8 @@ private:
     {
         if (m_isPending || !IsEmpty(m_output))
             return AddLine(Point(m_end), point);
-        m_start = m_end = point;
+        StartAt(point);
+        m_end = point;
         m_isPending = true;
     }
 
@@ -141,6 +212,7 @@ private:
     T m_tolerance;
     Point m_start;
     Point m_end;
+    SightLines<T> m_sightLines{m_start, m_tolerance};
     bool m_isPending = false;
 };
 

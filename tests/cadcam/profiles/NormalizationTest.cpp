@@ -107,6 +107,19 @@ TEST_F(Normalization, DiscsAndSpikesThatGiveTheSizeStay)
     }
 }
 
+TEST_F(Normalization, ACurveOfTinyStepsKeepsItsShape)
+{
+    Points points;
+    for (int i = 0; i <= 4000; ++i)
+        points.emplace_back(2 * std::sin(i * std::numbers::pi / 8000), 2 - 2 * std::cos(i * std::numbers::pi / 8000));
+    Contour profile = Lines(points);
+    ASSERT_TRUE(Normalize(profile, tolerance));
+    EXPECT_LT(profile.GetElements().size(), 400u);
+    profile.ChangeElements().pop_back(); // to the axis
+    for (const auto& chord : profile.GetElements())
+        ASSERT_NEAR(((chord->GetStartPoint() + chord->GetEndPoint()) / 2.0 - Point(0, 2)).Length(), 2, 1.5 * tolerance);
+}
+
 TEST_F(Normalization, AnArcThatIsPulledToTheAxisIsRebuilt)
 {
     Contour profile = Lines({{0.05, 4}, {0.05, 0}});
