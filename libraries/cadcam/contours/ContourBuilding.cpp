@@ -3,9 +3,12 @@
 #include "cadcam/arcs/ArcsThroughPoints.h"
 #include "cadcam/contours/ContourElements.h"
 #include "cadcam/contours/ElementBuilding.h"
+#include "cadcam/geometry/algebra/AngleHelpers.h"
 #include "cadcam/geometry/kinds/ArcOrLineVisitors.h"
+#include "cadcam/measure/ArcEndDeviation.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
 #include "misc/errors/kxException.h"
+#include "misc/units/Angles.h"
 
 #include <algorithm>
 #include <cmath>
@@ -19,6 +22,19 @@ namespace
 template <class T>
 using Element = misc::kxAutoPointer<kx2dGeometry<T>>;
 
+/// On the circle of the arc. The ends may lie as far off it as the arc's own.
+template <class T>
+kx2dArc<T> MakeArcBetween(const kx2dArc<T>& arc, const kxTPoint2d<T>& start, const kxTPoint2d<T>& end, bool clockwise)
+{
+    const T deviation = GetArcEndDeviation(arc);
+    if (!(deviation > GeometryConstants<T>::relativeTolerance))
+        return kx2dArc<T>(arc.GetCenter(), start, end, clockwise);
+    const T startAngle = GetPolarAngleDeg2d(start - arc.GetCenter());
+    const T turn = measures::FloorModulo<T>(GetPolarAngleDeg2d(end - arc.GetCenter()) - startAngle, 360);
+    return kx2dArc<T>(arc.GetCenter(), arc.GetRadius(), startAngle, clockwise ? turn - 360 : turn, start, end,
+                      2 * deviation);
+}
+
 /// About the same centre and turning as far as the arc, give or take what its ends move.
 template <class T>
 kx2dArc<T> MoveEndsOnCircle(const kx2dArc<T>& arc, const kxTPoint2d<T>& start, const kxTPoint2d<T>& end)
@@ -28,11 +44,11 @@ kx2dArc<T> MoveEndsOnCircle(const kx2dArc<T>& arc, const kxTPoint2d<T>& start, c
     const bool isFullCircle = std::abs(sweep) > 180;
     if (!(start == end))
     {
-        const kx2dArc<T> moved(arc.GetCenter(), start, end, arc.IsClockwise());
+        const kx2dArc<T> moved = MakeArcBetween(arc, start, end, arc.IsClockwise());
         if (std::abs(moved.GetSweepAngle() - sweep) <= 180)
             return moved;
         if (!isFullCircle)
-            return kx2dArc<T>(arc.GetCenter(), start, end, !arc.IsClockwise());
+            return MakeArcBetween(arc, start, end, !arc.IsClockwise());
     }
     return kx2dArc<T>(arc.GetCenter(), arc.GetRadius(), arc.GetStartAngle(),
                       isFullCircle ? std::copysign(360, sweep) : 0, start, start);

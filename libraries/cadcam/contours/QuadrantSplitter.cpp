@@ -4,7 +4,9 @@
 #include "cadcam/geometry/kinds/GeometryConstVisitorParam.h"
 #include "cadcam/geometry/plane/kx2dLine.h"
 #include "cadcam/geometry/plane/kx2dPoint.h"
+#include "cadcam/measure/ArcEndDeviation.h"
 #include "misc/math/FastTrigonometry.h"
+#include "misc/units/Angles.h"
 
 #include <algorithm>
 #include <cmath>
@@ -52,7 +54,12 @@ std::vector<kx2dArc<T>> SplitArcAtQuadrantPoints(const kx2dArc<T>& arc, std::typ
     const T to = std::max(arc.GetStartAngle(), arc.GetStartAngle() + sweep);
     const int step = sweep < 0 ? -90 : 90;
 
-    std::vector<kxTPoint2d<T>> ends{arc.GetStartPoint()};
+    struct Cut
+    {
+        T angle;
+        kxTPoint2d<T> point;
+    };
+    std::vector<Cut> cuts{{arc.GetStartAngle(), arc.GetStartPoint()}};
     for (int angle = -8 * step; std::abs(angle) <= 720; angle += step)
     {
         const T toNearerEnd = std::min(to - angle, angle - from);
@@ -60,17 +67,19 @@ std::vector<kx2dArc<T>> SplitArcAtQuadrantPoints(const kx2dArc<T>& arc, std::typ
             continue;
         const T chord = 2 * arc.GetRadius() * mathdef::SinDeg(toNearerEnd / 2);
         if (std::abs(chord) > tolerance)
-            ends.push_back(arc.GetPointAtAngle(static_cast<T>(angle)));
+            cuts.push_back({T(angle), arc.GetPointAtAngle(T(angle))});
     }
     // A full circle can't be built from its equal ends.
-    if (ends.size() == 1)
+    if (cuts.size() == 1)
         return {arc};
 
-    ends.push_back(arc.GetEndPoint());
+    cuts.push_back({arc.GetStartAngle() + sweep, arc.GetEndPoint()});
+    const T deviation = 2 * GetArcEndDeviation(arc);
     std::vector<kx2dArc<T>> pieces;
-    pieces.reserve(ends.size() - 1);
-    for (std::size_t i = 1; i < ends.size(); ++i)
-        pieces.emplace_back(arc.GetCenter(), ends[i - 1], ends[i], arc.IsClockwise());
+    pieces.reserve(cuts.size() - 1);
+    for (std::size_t i = 1; i < cuts.size(); ++i)
+        pieces.emplace_back(arc.GetCenter(), arc.GetRadius(), measures::FloorModulo<T>(cuts[i - 1].angle, 360),
+                            cuts[i].angle - cuts[i - 1].angle, cuts[i - 1].point, cuts[i].point, deviation);
     return pieces;
 }
 

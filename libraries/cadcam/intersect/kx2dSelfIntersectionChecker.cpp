@@ -4,6 +4,7 @@
 #include "cadcam/geometry/kinds/KindPredicates.h"
 #include "cadcam/intersect/IntersectionPoints.h"
 #include "cadcam/intersect/SelfIntersectionSearch.h"
+#include "cadcam/measure/ArcEndDeviation.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 #include "misc/errors/kxException.h"
 
@@ -87,7 +88,8 @@ class InnerContactTest
 public:
     InnerContactTest(const kx2dGeometry<T>& a, const kx2dGeometry<T>& b)
         : m_a(a), m_b(b), m_tolerance(std::max(kxScaleCalculator<T>::GetScale(a), kxScaleCalculator<T>::GetScale(b)) *
-                                      GeometryConstants<T>::relativeTolerance)
+                                          GeometryConstants<T>::relativeTolerance +
+                                      GetEndDeviation(a) + GetEndDeviation(b))
     {
     }
 
@@ -105,6 +107,10 @@ public:
     bool IsAnyEndInside() const { return EndsInside(m_a, m_b) || EndsInside(m_b, m_a); }
 
 private:
+    static T GetEndDeviation(const kx2dGeometry<T>& piece)
+    {
+        return kxGeometryUtils::Is2dArc(piece) ? GetArcEndDeviation(static_cast<const kx2dArc<T>&>(piece)) : 0;
+    }
     bool IsInside(const kx2dGeometry<T>& piece, T parameter) const
     {
         const T margin = m_tolerance / piece.GetLength();
@@ -125,7 +131,7 @@ private:
         return kxMinSquaredDistance::CalculateToGeometry(point, piece) <= m_tolerance * m_tolerance;
     }
 
-    /// At a sharp corner with an arc rounding moves the contact far from it. But the pieces don't part
+    /// Where an arc leaves a corner at a small angle, rounding moves the contact far from it. But the pieces don't part
     /// before.
     bool IsCommonEnd(const Point& contact) const
     {
@@ -136,7 +142,7 @@ private:
             const Point middle = (end + contact) * T(0.5);
             const bool isCommon = (end - m_b.GetStartPoint()).Length() <= m_tolerance ||
                                   (end - m_b.GetEndPoint()).Length() <= m_tolerance;
-            if (isCommon && IsAtCorner(contact, end) && IsNear(middle, m_a) && IsNear(middle, m_b))
+            if (isCommon && IsNear(middle, m_a) && IsNear(middle, m_b))
                 return true;
         }
         return false;

@@ -1,4 +1,5 @@
 #include "cadcam/intersect/ExactSide.h"
+#include "cadcam/intersect/PointLocation.h"
 #include "cadcam/intersect/SegmentSweep.h"
 #include "cadcam/intersect/SelfIntersectionSearch.h"
 #include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
@@ -129,6 +130,40 @@ TYPED_TEST(SelfIntersectionTest, NoticesASingleTouchInALargePolygon)
     const kx2dPolyLine<T> third({{30, 0}, {30, -1}});
     EXPECT_FALSE(Checker::IsPolyLineSelfIntersecting(std::vector{first, second}));
     EXPECT_TRUE(Checker::IsPolyLineSelfIntersecting(std::vector{first, second, third}));
+}
+
+TEST(SelfIntersection, ArcsWhoseDataWereRoundedTouchTheirNeighboursInOnePoint)
+{
+    Random random(5);
+    for (int i = 0; i < GetCaseCount(300); ++i)
+    {
+        const double digits = std::pow(10, random.Integer(3, 12));
+        const auto round = [&](double value) { return std::round(value * digits) / digits; };
+        const auto roundPoint = [&](const kxTPoint2d<double>& point)
+        { return kxTPoint2d(round(point.x), round(point.y)); };
+        // A rectangle with round corners, turned.
+        const double turn = random.Number(0, 90), radius = random.Number(0.2, 5);
+        const kxTPoint2d<double> middle = random.Point2d<double>(50), side(random.Number(1, 30), random.Number(1, 30));
+        kx2dContour<double> contour;
+        for (int corner = 0; corner <= 4; ++corner)
+        {
+            const double angle = turn + 90 * corner, radians = turn * std::numbers::pi / 180;
+            const double x = corner % 4 == 0 || corner == 3 ? side.x : -side.x, y = corner % 4 < 2 ? side.y : -side.y;
+            const kx2dArc<double> exact(middle + kxTPoint2d(x * std::cos(radians) - y * std::sin(radians),
+                                                            x * std::sin(radians) + y * std::cos(radians)),
+                                        radius, std::fmod(angle, 360), 90);
+            const auto start = roundPoint(exact.GetStartPoint());
+            if (corner > 0)
+                contour.AddGeometry(RandomGeometry<double>::Share2d(kx2dLine<double>(contour.GetEndPoint(), start)));
+            if (corner < 4)
+                contour.AddGeometry(RandomGeometry<double>::Share2d(
+                    kx2dArc<double>(roundPoint(exact.GetCenter()), round(radius), round(exact.GetStartAngle()), 90,
+                                    start, roundPoint(exact.GetEndPoint()), 1)));
+        }
+        ASSERT_TRUE(contour.IsClosed());
+        ASSERT_FALSE(Checker::IsContourSelfIntersecting(contour)) << i << ", " << digits;
+        ASSERT_EQ(GetPointLocation(middle, contour, 1e-9), PointLocation::Inside) << i << ", " << digits;
+    }
 }
 
 TYPED_TEST(SelfIntersectionTest, OfSmallFigures)

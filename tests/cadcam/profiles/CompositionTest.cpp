@@ -22,6 +22,8 @@ TEST_F(Composition, StackedAndOverlappingBodiesGiveTheirUnion)
         {
             const int bottom = 5 * random.Integer(0, 4);
             parts.push_back(RandomProfile(random, 0, bottom, bottom + 5 * random.Integer(1, 2)));
+            if (i % 2)
+                parts.back() = RoundNumbers(parts.back(), 7);
             ASSERT_TRUE(Compose(composite, parts.back(), tolerance))
                 << warnings << testing::PrintToString(Joints(parts.back()))
                 << testing::PrintToString(Joints(composite));

@@ -73,6 +73,26 @@ inline Contour RandomProfile(Random& random, double bore, double bottom, double 
     return profile;
 }
 
+/// As a file with so many decimals holds it: the ends of its arcs lie a little off their circles.
+inline Contour RoundNumbers(const Contour& profile, int decimals)
+{
+    const double unit = std::pow(0.1, decimals);
+    const auto round = [&](double value) { return std::round(value / unit) * unit; };
+    const auto roundPoint = [&](const Point& point) { return Point(round(point.x), round(point.y)); };
+    Contour rounded;
+    for (const auto& element : profile.GetElements())
+    {
+        const Point start = roundPoint(element->GetStartPoint()), end = roundPoint(element->GetEndPoint());
+        if (const auto* const arc = dynamic_cast<const cadcam::kx2dArc<double>*>(&*element))
+            rounded.AddGeometry(Contour::Element(new cadcam::kx2dArc<double>(
+                roundPoint(arc->GetCenter()), round(arc->GetRadius()), round(arc->GetStartAngle()),
+                round(arc->GetSweepAngle()), start, end, 100 * unit)));
+        else
+            rounded.AddGeometry(cadcam::MakeLine(start, end));
+    }
+    return rounded;
+}
+
 inline OutlineOracle RegionOf(const Contour& profile)
 {
     Contour closed(profile);
