@@ -6,7 +6,9 @@
 #include "cadcam/profiles/kxRevolvedProfileNormalization.h"
 #include "cadcam/profiles/kxRevolvedProfileValidation.h"
 
+#include <algorithm>
 #include <cmath>
+#include <vector>
 
 namespace cadcam::kxRevolvedProfileComposition
 {
@@ -41,6 +43,50 @@ kx2dContour<T> Chain(const kx2dContour<T>& lower, const kx2dContour<T>& upper)
         chain.AddGeometry(MakeLine(lower.GetEndPoint(), upper.GetStartPoint()));
     chain.AppendContour(upper);
     return chain;
+}
+
+/// The flat faces at a height.
+template <class T>
+std::vector<kx2dBoundingBox<T>> GetFaces(const kx2dContour<T>& profile, T height, T tolerance)
+{
+    std::vector<kx2dBoundingBox<T>> faces;
+    for (const auto& element : profile.GetElements())
+        if (const kx2dBoundingBox<T>& box = element->GetBoundingBox();
+            std::abs(box.min.y - height) <= tolerance && std::abs(box.max.y - height) <= tolerance)
+            faces.push_back(box);
+    return faces;
+}
+
+/// Whether the upper one stands on the lower one with more than a circle, and one of the two has a bore there.
+template <class T>
+bool MeetAroundBore(const kx2dContour<T>& lower, const kx2dContour<T>& upper, T tolerance)
+{
+    if (!(std::abs(GetGap(lower, upper)) <= tolerance))
+        return false;
+    const std::vector<kx2dBoundingBox<T>> lowerFaces = GetFaces(lower, lower.GetBoundingBox().max.y, tolerance);
+    const std::vector<kx2dBoundingBox<T>> upperFaces = GetFaces(upper, upper.GetBoundingBox().min.y, tolerance);
+    const auto hasBore = [&](const kx2dBoundingBox<T>& face) { return face.min.x > tolerance; };
+    if (!std::ranges::all_of(lowerFaces, hasBore) && !std::ranges::all_of(upperFaces, hasBore))
+        return false;
+    for (const kx2dBoundingBox<T>& a : lowerFaces)
+        for (const kx2dBoundingBox<T>& b : upperFaces)
+            if (std::min(a.max.x, b.max.x) - std::max(a.min.x, b.min.x) > tolerance)
+                return true;
+    return false;
+}
+
+/// Such regions are united. Chained they may turn inside out.
+template <class T>
+bool UniteAroundBore(kx2dContour<T>& composite, const kx2dContour<T>& profile, T tolerance)
+{
+    if (!composite.IsClosed() || !profile.IsClosed() ||
+        !(MeetAroundBore(composite, profile, tolerance) || MeetAroundBore(profile, composite, tolerance)))
+        return false;
+    kx2dContour<T> united;
+    if (!CombineOverlappingProfiles(composite, profile, united, tolerance))
+        return false;
+    composite = std::move(united);
+    return true;
 }
 
 template <class T>
@@ -144,6 +190,8 @@ bool AddToCompositeProfile(kx2dContour<T>& composite, kx2dContour<T>& profile, s
         composite.AppendContour(profile);
         return true;
     }
+    if (UniteAroundBore(composite, profile, tolerance))
+        return true;
     // Two regions that overlap often start in one point, the tip. Chained there they would cross.
     const bool areOverlappingRegions = composite.IsClosed() && profile.IsClosed() &&
                                        GetGap(composite, profile) < -tolerance &&

@@ -54,6 +54,32 @@ TEST_F(Composition, RingsJoinBodiesAndEachOtherInEitherOrder)
         }
 }
 
+TEST_F(Composition, StacksOfRingsAndBodiesGiveTheirUnion)
+{
+    Random random(7);
+    for (int i = 0; i < GetCaseCount(150); ++i)
+    {
+        SCOPED_TRACE(i);
+        std::vector<Contour> parts;
+        Contour composite;
+        bool isOpenAbove = false;
+        for (int height = 0; height < 15; height += 5)
+        {
+            // A hollow that is shut in would be filled.
+            const double bore = isOpenAbove || random.Flip() ? 2 : 0;
+            isOpenAbove = bore > 0 && height > 0;
+            Contour part = RandomProfile(random, bore, height, height + 5);
+            // A tip would touch a ring in nothing.
+            while (Joints(part)[1].y > height)
+                part = RandomProfile(random, bore, height, height + 5);
+            parts.push_back(part);
+            ASSERT_TRUE(Compose(composite, parts.back(), tolerance)) << warnings;
+        }
+        ExpectUnionOf(parts, composite, random);
+        ASSERT_FALSE(HasFailure());
+    }
+}
+
 TEST_F(Composition, ChainsOpenProfilesAtWhicheverEndsMeet)
 {
     const Points middle{{1, 1}, {2, 2}};
