@@ -113,41 +113,56 @@ bool IsHollowOf(const kx2dPolyLine<T>& hollow, kx2dPolyLine<T> outline)
                                { return GetPointLocation(point, outline, T(gapTolerance)) == PointLocation::Inside; });
 }
 
-/// Nothing when one of several pieces is a ring.
+/// The bodies that the outlines enclose, from the lowest upwards.
 template <class T>
-std::optional<kx2dPolyLine<T>> JoinAlongAxis(const std::vector<kx2dPolyLine<T>>& outlines)
+std::vector<kx2dPolyLine<T>> DropHollows(const std::vector<kx2dPolyLine<T>>& outlines)
 {
-    std::vector<const kx2dPolyLine<T>*> pieces;
+    std::vector<kx2dPolyLine<T>> bodies;
     for (const kx2dPolyLine<T>& outline : outlines)
         if (std::ranges::none_of(outlines, [&](const kx2dPolyLine<T>& other)
                                  { return &other != &outline && IsHollowOf(outline, other); }))
-            pieces.push_back(&outline);
-    std::ranges::sort(pieces, {}, [](const kx2dPolyLine<T>* piece) { return piece->GetStartPoint().y; });
+            bodies.push_back(outline);
+    std::ranges::sort(bodies, {}, [](const kx2dPolyLine<T>& body) { return body.GetStartPoint().y; });
+    return bodies;
+}
 
+/// Nothing when one of several bodies is a ring.
+template <class T>
+std::optional<kx2dPolyLine<T>> JoinAlongAxis(const std::vector<kx2dPolyLine<T>>& bodies)
+{
     kx2dPolyLine<T> joined;
-    for (const kx2dPolyLine<T>* piece : pieces)
+    for (const kx2dPolyLine<T>& body : bodies)
     {
-        if (pieces.size() > 1 && !(IsOnAxis(piece->GetStartPoint()) && IsOnAxis(piece->GetEndPoint())))
+        if (bodies.size() > 1 && !(IsOnAxis(body.GetStartPoint()) && IsOnAxis(body.GetEndPoint())))
             return {};
-        for (const kxTPoint2d<T>& point : piece->GetPoints())
+        for (const kxTPoint2d<T>& point : body.GetPoints())
             AddPointIfDistinct(joined, point);
     }
     return joined;
 }
 
-/// The right half of the offset cross-section; nothing when a ring comes loose from it.
+/// The right half of the offset cross-section.
 template <class T>
-std::optional<kx2dPolyLine<T>> OffsetSection(const kx2dPolyLine<T>& section, T tolerance, T distance, bool replaceArcs)
+std::vector<kx2dPolyLine<T>> OffsetSection(const kx2dPolyLine<T>& section, T tolerance, T distance, bool replaceArcs)
 {
     misc::kxAutoPointer<kx2dContour<T>> offset = OffsetClosedPolyLine(section, -distance);
     if (offset->GetElements().empty())
-        return kx2dPolyLine<T>();
+        return {};
 
     *offset = CutAtAxis(*offset);
     // The section has no arcs. Those of its offset go round corners, and their tangents lie further from it.
     if (replaceArcs)
         offset = kx2dArcsEliminator<T>(std::abs(2 * distance)).EliminateArcs(offset, false);
-    return JoinAlongAxis(ConnectOutlines(*offset, tolerance));
+    return DropHollows(ConnectOutlines(*offset, tolerance));
+}
+
+template <class T>
+kx2dPolyLine<T> GetSection(const kx2dPolyLine<T>& profile)
+{
+    misc::kxAutoPointer<kx2dPolyLine<T>> section(new kx2dPolyLine<T>(profile));
+    if (IsHalfSection(profile))
+        MirrorProfileToSection(profile, section);
+    return *section;
 }
 
 /// One profile can't describe a hub and a loose rim, and without the rim its collisions would go unseen. So a bisection
@@ -162,7 +177,7 @@ std::optional<kx2dPolyLine<T>> ShrinkInOnePiece(const kx2dPolyLine<T>& section, 
     for (int i = 0; i < halvings && !(smallest && breaks - holds <= tolerance); ++i)
     {
         const T middle = (holds + breaks) / 2;
-        std::optional<kx2dPolyLine<T>> shrunk = OffsetSection(section, tolerance, middle, replaceArcs);
+        std::optional<kx2dPolyLine<T>> shrunk = JoinAlongAxis(OffsetSection(section, tolerance, middle, replaceArcs));
         (shrunk ? holds : breaks) = middle;
         if (shrunk)
             smallest = std::move(shrunk);
@@ -189,15 +204,29 @@ kx2dContour<T> OffsetToolProfilePolyLine(const kx2dPolyLine<T>& profile, std::ty
     if (profile.GetPoints().empty() || IsNextToNothing(distance))
         return PolyLineToContour(profile);
 
-    misc::kxAutoPointer<kx2dPolyLine<T>> section(new kx2dPolyLine<T>(profile));
-    if (IsHalfSection(profile))
-        MirrorProfileToSection(profile, section);
-    std::optional<kx2dPolyLine<T>> offset = OffsetSection(*section, tolerance, distance, replaceArcs);
+    const kx2dPolyLine<T> section = GetSection(profile);
+    std::optional<kx2dPolyLine<T>> offset = JoinAlongAxis(OffsetSection(section, tolerance, distance, replaceArcs));
     if (!offset && distance > 0)
-        offset = ShrinkInOnePiece(*section, tolerance, distance, replaceArcs);
+        offset = ShrinkInOnePiece(section, tolerance, distance, replaceArcs);
     if (!offset)
         throw kxcadcamException(kxcadcamException::cannotConnectContours);
     return offset->GetPoints().empty() ? kx2dContour<T>() : PolyLineToContour(*offset);
+}
+
+template <class T>
+std::vector<kx2dContour<T>> OffsetToolBody(const kx2dContour<T>& profile, std::type_identity_t<T> tolerance,
+                                           std::type_identity_t<T> distance)
+{
+    if (profile.GetElements().empty() || IsNextToNothing(distance))
+        return {profile};
+    const kx2dPolyLine<T> section = GetSection(kx2dGeometryPolygonizer<T>::ToPolyLine(profile, tolerance));
+    std::vector<kx2dPolyLine<T>> bodies = OffsetSection(section, tolerance, distance, false);
+    if (std::optional<kx2dPolyLine<T>> joined = JoinAlongAxis(bodies); joined && bodies.size() > 1)
+        bodies = {std::move(*joined)};
+    std::vector<kx2dContour<T>> profiles;
+    for (const kx2dPolyLine<T>& body : bodies)
+        profiles.push_back(PolyLineToContour(body));
+    return profiles;
 }
 
 template <class T>
@@ -260,6 +289,7 @@ bool IsClearOfAxis(const kx2dPolyLine<T>& profile)
 
 #define KX_INSTANTIATE(T)                                                                                              \
     template kx2dContour<T> OffsetToolProfile(const kx2dContour<T>&, T, T, bool);                                      \
+    template std::vector<kx2dContour<T>> OffsetToolBody(const kx2dContour<T>&, T, T);                                  \
     template kx2dContour<T> OffsetToolProfilePolyLine(const kx2dPolyLine<T>&, T, T, bool);                             \
     template void MirrorProfileToSection(const kx2dPolyLine<T>&, misc::kxAutoPointer<kx2dPolyLine<T>>&);               \
     template misc::kxAutoPointer<kx2dContour<T>> OffsetClosedPolyLine(const kx2dPolyLine<T>&, T);                      \

@@ -4,6 +4,7 @@
 #include "cadcam/geometry/plane/kx2dPolyLine.h"
 
 #include <type_traits>
+#include <vector>
 
 /// Shrinks or grows the profile of a solid of revolution (x the radius, y the height) as the solid itself would. The
 /// axis is no boundary of the solid and must not move: so the profile is mirrored into the whole cross-section, this
@@ -21,6 +22,10 @@ namespace cadcam
 template <class T>
 kx2dContour<T> OffsetToolProfile(const kx2dContour<T>& profile, std::type_identity_t<T> tolerance,
                                  std::type_identity_t<T> distance, bool replaceArcs);
+/// The same, but a rim that comes loose is a body of its own, and shrinks as far as the others.
+template <class T>
+std::vector<kx2dContour<T>> OffsetToolBody(const kx2dContour<T>& profile, std::type_identity_t<T> tolerance,
+                                           std::type_identity_t<T> distance);
 /// Also takes a whole cross-section.
 template <class T>
 kx2dContour<T> OffsetToolProfilePolyLine(const kx2dPolyLine<T>& profile, std::type_identity_t<T> tolerance,

@@ -1,5 +1,6 @@
 #include "cadcam/approximations/kxGenericRevolvedApproximation.h"
 
+#include "cadcam/profiles/kxRevolvedProfileNormalization.h"
 #include "misc/errors/kxcadcamException.h"
 #include "misc/text/NumberText.h"
 
@@ -37,6 +38,30 @@ auto kxGenericRevolvedApproximation<T>::CreatePartsContour(const kxToolShaft::Pl
                                 error.GetMessage() + L" (" + name + L": " + misc::ToString(entry) + L")");
     }
     return result;
+}
+
+template <class T>
+auto kxGenericRevolvedApproximation<T>::GetBodies(const ToolPartSelection& parts) const -> std::vector<Contour>
+{
+    constexpr T touching = kxRevolvedProfileNormalization::profileTolerance<T>;
+    const auto isRing = [](const Contour& body) { return body.GetBoundingBox().min.x > touching; };
+    std::vector<Contour> bodies;
+    const auto add = [&](const Contour& part)
+    {
+        if (!bodies.empty() && !part.GetElements().empty() && (isRing(bodies.back()) || isRing(part)) &&
+            part.GetBoundingBox().min.y > bodies.back().GetBoundingBox().max.y + touching)
+            this->JoinContour(bodies.emplace_back(), part);
+        else
+            this->AddBody(bodies, part);
+    };
+    for (const auto& [part, height] :
+         m_tool->GetShaft().GetPartPlacements((parts[0] ? CUTTING_PART : 0) | (parts[1] ? NON_CUTTING_PART : 0)))
+        add(this->GetPartProfile(*part, height));
+    if (parts[2])
+        add(this->GetArborContour());
+    if (parts[3])
+        add(this->GetHolderContour());
+    return bodies;
 }
 
 template class kxGenericRevolvedApproximation<double>;

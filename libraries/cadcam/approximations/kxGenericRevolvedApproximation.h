@@ -17,6 +17,8 @@ public:
     kxGenericRevolvedApproximation(const kxGenericRevolvedTool* tool, T approximationTolerance, T profileTolerance);
 
     const kxGenericRevolvedTool* GetTool() const override { return m_tool; }
+    /// Nothing bridges the gap between a ring and the next part.
+    std::vector<Contour> GetBodies(const ToolPartSelection& parts) const override;
     /// The cutting and the non-cutting contour in one.
     Contour& GetShaftContour(Contour& result) const
     {

@@ -73,6 +73,17 @@ kx2dPolyLine<T>& kxRevolvedToolApproximation<T>::GetProfilePolyline(kx2dPolyLine
 }
 
 template <class T>
+auto kxRevolvedToolApproximation<T>::GetBodies(const ToolPartSelection& parts) const -> std::vector<Contour>
+{
+    const Contour* const contours[] = {&m_cutting, &m_nonCutting, &m_arbor, &m_holder};
+    std::vector<Contour> bodies;
+    for (std::size_t i = 0; i < parts.size(); ++i)
+        if (parts[i])
+            AddBody(bodies, *contours[i]);
+    return bodies;
+}
+
+template <class T>
 void kxRevolvedToolApproximation<T>::AddContours(Contour& target, const ToolPartSelection& parts) const
 {
     const Contour* const contours[] = {&m_cutting, &m_nonCutting, &m_arbor, &m_holder};
@@ -90,15 +101,29 @@ auto kxRevolvedToolApproximation<T>::GetPartProfile(const kxToolPartDefinition<d
 }
 
 template <class T>
-void kxRevolvedToolApproximation<T>::JoinContour(Contour& target, const Contour& source)
+bool kxRevolvedToolApproximation<T>::TryJoin(Contour& target, const Contour& source)
 {
-    if (source.GetElements().empty())
-        return;
     Contour joined = target;
     // A profile that merely touches itself is no reason to fail.
     if (!kxRevolvedProfileComposition::Compose(joined, source, joinTolerance) && !joined.IsContinuous(joinTolerance))
-        throw kxcadcamException(kxcadcamException::cannotConnectContours);
+        return false;
     target = std::move(joined);
+    return true;
+}
+
+template <class T>
+void kxRevolvedToolApproximation<T>::JoinContour(Contour& target, const Contour& source)
+{
+    if (!source.GetElements().empty() && !TryJoin(target, source))
+        throw kxcadcamException(kxcadcamException::cannotConnectContours);
+}
+
+template <class T>
+void kxRevolvedToolApproximation<T>::AddBody(std::vector<Contour>& bodies, const Contour& contour)
+{
+    if (contour.GetElements().empty() || (!bodies.empty() && TryJoin(bodies.back(), contour)))
+        return;
+    JoinContour(bodies.emplace_back(), contour);
 }
 
 template class kxRevolvedToolApproximation<double>;

@@ -6,6 +6,7 @@
 #include "cadcam/tools/ToolClasses.h"
 
 #include <array>
+#include <vector>
 
 namespace cadcam
 {
@@ -50,6 +51,9 @@ public:
     /// With perPart each is first lowered by the top of those below it.
     Contour& GetProfileContour(Contour& result, const ToolPartSelection& parts, bool perPart) const;
     kx2dPolyLine<T>& GetProfilePolyline(kx2dPolyLine<T>& result, const ToolPartSelection& parts, T tolerance) const;
+    /// The selected parts as bodies with a normed profile each: one, unless some can't be joined, such as a sleeve
+    /// round a shank.
+    virtual std::vector<Contour> GetBodies(const ToolPartSelection& parts) const;
     /// Joins the selected parts to the target.
     void AddContours(Contour& target, const ToolPartSelection& parts) const;
 
@@ -60,12 +64,17 @@ protected:
     /// Offset, in the tool's units, and lifted by the height.
     Contour GetPartProfile(const kxToolPartDefinition<double>& part, T height) const;
     static void JoinContour(Contour& target, const Contour& source);
+    /// Joins it to the last body, or makes it the next one. Does nothing for an empty contour.
+    static void AddBody(std::vector<Contour>& bodies, const Contour& contour);
     T GetProfileTolerance() const { return m_profileTolerance; }
 
     Contour m_cutting;
     Contour m_nonCutting;
 
 private:
+    /// False where they can't be joined, and nothing changes.
+    static bool TryJoin(Contour& target, const Contour& source);
+
     measures::Units m_units;
     T m_approximationTolerance;
     T m_profileTolerance;

@@ -1,13 +1,19 @@
 #include "cadcam/toolmesh/kxRevolvedToolMeshCreator.h"
 
+#include "cadcam/approximations/ToolProfileOffset.h"
 #include "cadcam/approximations/kxRevolvedToolApproximationCreator.h"
 #include "cadcam/approximations/kxtoolapproximationException.h"
 #include "cadcam/geometry/algebra/MatrixBuilders.h"
 #include "cadcam/mesh/PointTextFile.h"
+#include "cadcam/polylines/kx2dGeometryPolygonizer.h"
 #include "cadcam/toolmesh/RevolveProfile.h"
 #include "cadcam/toolmesh/ToolPartMeshes.h"
 #include "cadcam/tools/revolved/kxRevolvedTool.h"
 #include "cadcam/transform/kxRevolveProfileSrv.h"
+#include "misc/errors/kxcadcamException.h"
+
+#include <algorithm>
+#include <iterator>
 
 namespace cadcam
 {
@@ -41,12 +47,15 @@ private:
 
 template <class T>
 kxRevolvedToolMeshCreator<T>::kxRevolvedToolMeshCreator(const kxRevolvedTool& tool, T tolerance, T offset,
-                                                        std::uint32_t partMask)
+                                                        std::uint32_t partMask, ToolShrinking shrinking)
     : m_tolerance(tolerance), m_otherParts(tool.GetUnits())
 {
-    const auto approximation = StrictApproximationCreator(tolerance, offset).Create(tool);
-    kx2dPolyLine<double> profile;
-    m_profile = ToRevolveProfile<T>(approximation->GetProfilePolyline(profile, SelectToolParts(partMask), tolerance));
+    // The rings of a generic tool are joined before they shrink: afterwards there are slits between them.
+    const bool isBody = shrinking == ToolShrinking::AsBody || tool.GetType() == ToolType::GenericRevolved;
+    const auto approximation = StrictApproximationCreator(tolerance, isBody ? 0 : offset).Create(tool);
+    for (const kx2dContour<double>& body : approximation->GetBodies(SelectToolParts(partMask)))
+        for (const kx2dContour<double>& profile : isBody ? OffsetToolBody(body, tolerance, offset) : std::vector{body})
+            m_profiles.push_back(ToRevolveProfile<T>(kx2dGeometryPolygonizer<double>::ToPolyLine(profile, tolerance)));
 
     const auto addUnlessRevolved = [&](const auto& part, double base)
     {
@@ -62,26 +71,42 @@ kxRevolvedToolMeshCreator<T>::kxRevolvedToolMeshCreator(const kxRevolvedTool& to
 template <class T>
 auto kxRevolvedToolMeshCreator<T>::GetMesh(bool flip) const -> MeshPointer
 {
-    MeshPointer revolved = RevolveToolProfile(m_profile, m_tolerance, m_otherParts.GetUnits(), flip);
-    if (m_otherParts.GetTriangleCount() == 0)
-        return revolved;
     MeshPointer mesh(new kxTMesh<T>(m_otherParts));
-    mesh->Merge(*revolved);
+    for (const kx3dPolyLine<T>& profile : m_profiles)
+    {
+        const MeshPointer revolved = RevolveToolProfile(profile, m_tolerance, mesh->GetUnits(), flip);
+        if (mesh->GetTriangleCount() == 0)
+            mesh = revolved;
+        else
+            mesh->Merge(*revolved);
+    }
     return mesh;
+}
+
+template <class T>
+kx3dPolyLine<T> kxRevolvedToolMeshCreator<T>::GetProfile() const
+{
+    if (m_profiles.size() > 1)
+        throw kxcadcamException(kxcadcamException::cannotConnectContours);
+    return m_profiles.empty() ? kx3dPolyLine<T>() : m_profiles.front();
 }
 
 template <class T>
 std::vector<kx3dPolyLine<T>> kxRevolvedToolMeshCreator<T>::GetSilhouettes() const
 {
-    if (m_profile.GetPoints().size() < 2)
-        return {};
-    return kxRevolveProfileSrv<T>(m_tolerance).RevolveToPolyLines(m_profile, true, RevolutionAxis::Z, true);
+    std::vector<kx3dPolyLine<T>> silhouettes;
+    for (const kx3dPolyLine<T>& profile : m_profiles)
+        if (profile.GetPoints().size() >= 2)
+            std::ranges::move(
+                kxRevolveProfileSrv<T>(m_tolerance).RevolveToPolyLines(profile, true, RevolutionAxis::Z, true),
+                std::back_inserter(silhouettes));
+    return silhouettes;
 }
 
 template <class T>
 void kxRevolvedToolMeshCreator<T>::WriteProfile(const misc::kxstring& path) const
 {
-    WritePolyLineToTextFile(m_profile, path);
+    WritePolyLineToTextFile(GetProfile(), path);
 }
 
 template class kxRevolvedToolMeshCreator<float>;

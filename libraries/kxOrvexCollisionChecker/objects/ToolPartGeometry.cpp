@@ -73,9 +73,9 @@ Profile GetOffsetProfile(const Request& request, unsigned int parts)
     if (request.depth + 1e-12 >= request.tool.GetDiameter() / 2)
         throw kxOrvexCollisionCheckException(kxOrvexCollisionCheckException::toleranceLargerThanTool);
     const double tolerance = request.approximationTolerance;
-    const kxRevolvedToolMeshCreator<double> plain(request.tool, tolerance, 0, parts);
+    const Profile plain = kxRevolvedToolMeshCreator<double>(request.tool, tolerance, 0, parts).GetProfile();
     kx2dPolyLine<double> outline;
-    for (const kxTPoint3d<double>& point : plain.GetProfile().GetPoints())
+    for (const kxTPoint3d<double>& point : plain.GetPoints())
         AddPointIfDistinct(outline, {point.x, point.z});
     return ToRevolveProfile<double>(kx2dGeometryPolygonizer<double>::ToPolyLine(
         OffsetToolProfilePolyLine(outline, tolerance, request.depth, false), tolerance));

@@ -90,6 +90,15 @@ TEST(RevolvedToolMesh, AHolderThatShrinkingTearsApartKeepsItsRim)
             }
 }
 
+TEST(RevolvedToolMesh, ASleeveRoundTheShankIsABodyOfItsOwn)
+{
+    const kx2dPolyLine<double> ring({{6, -15}, {10, -15}, {10, 0}, {6, 0}, {6, -15}});
+    const kxEndMill mill(10, kxTool::Holder(kxRevolvedSolidDefinition<double>(ring, metric)), 40, 20,
+                         kxTool::Arbor(metric), metric);
+    EXPECT_NEAR(GetEnclosedVolume(*MeshTool(mill, ALL_TOOL_PARTS, 0.001)), (1000 + 960) * pi, 1);
+    EXPECT_CODE(kxRevolvedToolMeshCreator<double>(mill, 0.001, 0, ALL_TOOL_PARTS).GetProfile(), 2179);
+}
+
 TEST(RevolvedToolMesh, CanFaceInwards)
 {
     const kxEndMill mill(10, kxTool::Holder(metric), 40, 20, kxTool::Arbor(metric), metric);
