@@ -186,9 +186,14 @@ TEST(ToolBox, PartsInOtherUnitsKeepTheirSize)
     EXPECT_EQ(Radii::CalcMaxHolderArborRadius(mill), 25.4);
 
     const auto neck = MakeCylinder<kxNonCuttingPartDefinition<double>>(0.5, 0, 2, Units::INCH);
-    ExpectStack(
-        kxGenericRevolvedTool(holder, arbor, neck, MakeCylinder<kxCuttingPartDefinition<double>>(6, 0, 5), metric),
-        {{{6, 5}, {12.7, 50.8}, {4, 10}, {25, 30}}});
+    const auto flutes = MakeCylinder<kxCuttingPartDefinition<double>>(6, 0, 5);
+    const kxToolShaft::PartList parts = kxToolShaft(flutes, neck).GetParts();
+    for (const kxGenericRevolvedTool& tool : {kxGenericRevolvedTool(holder, arbor, neck, flutes, metric),
+                                              kxGenericRevolvedTool(holder, arbor, parts, metric)})
+        ExpectStack(tool, {{{6, 5}, {12.7, 50.8}, {4, 10}, {25, 30}}});
+
+    const kxTool::Arbor inchArbor = CreateArborFromCylinder(0.2, 1, Units::INCH);
+    EXPECT_DOUBLE_EQ(kxLolMill(10, holder, 40, 10, inchArbor, metric).GetOutsideDiameter(), 5.08);
 }
 
 TEST(ToolBox, TheBodyOfADiamondIsBothOfItsLowerParts)
@@ -270,6 +275,22 @@ TEST(BarrelMills, TheDefaultsAreKnownBarrels)
     EXPECT_NEAR(advanced.GetReferenceDiameter(), 13.42235, 1e-5);
     EXPECT_NEAR(kxBarrelTangentMill().GetFluteLength(), std::sqrt(137.61) + 0.1, 1e-12);
     EXPECT_NEAR(kxBarrelTaperMill().GetFluteLength(), 15.650466, 1e-6);
+}
+
+TEST(BarrelMills, MayReachTheirLargestDiameterAtTheEndOfTheFlutes)
+{
+    using Barrel = kxBarrelAdvancedMill;
+    for (const double radius : {12.0, 125.0, 2500.0})
+        for (double diameter = 8; diameter < 30; diameter += 0.1)
+        {
+            EXPECT_NO_THROW(kxBarrelMill(diameter, diameter, holder, 40, 5, arbor, 0.01, radius, metric))
+                << diameter << ", " << radius;
+            EXPECT_NO_THROW(Barrel({BarrelFluteHeightType::UpperDiameter, diameter, metric},
+                                   Barrel::AxialPositionDefinition(),
+                                   {BarrelRadialPositionType::MaximumDiameter, diameter, metric}, None, 0, 40, radius,
+                                   holder, arbor, metric))
+                << diameter << ", " << radius;
+        }
 }
 
 TEST(BarrelMills, CornersTouchTheArcFromInside)

@@ -17,11 +17,11 @@ kxTool::Arbor MakeLongArbor()
     return MakeArbor({{5, 0}, {5, 20}, {6, 30}});
 }
 
-/// The other leg of a right triangle. The code is thrown when its square is negative by more than the tolerance.
-double RequireLeg(double hypotenuse, double leg, std::uint32_t code, double tolerance = 0)
+/// The other leg of a right triangle. The code is thrown when its square is negative by more than rounding.
+double RequireLeg(double hypotenuse, double leg, std::uint32_t code)
 {
     const double square = hypotenuse * hypotenuse - leg * leg;
-    Require(square >= -tolerance, code);
+    Require(square >= -roundingTolerance * hypotenuse * hypotenuse, code);
     return std::sqrt(std::max(square, 0.0));
 }
 
@@ -34,8 +34,7 @@ void RaiseFlutes(Dimensions& dimensions, double leastLength)
 double GetCenterHeight(const kxBarrelMillParameters& barrel, const kxTypedRevolvedTool& tool)
 {
     const double fromCenter = barrel.upperDiameter / 2 + barrel.profileRadius - tool.GetDiameter() / 2;
-    return tool.GetFluteLength() -
-           RequireLeg(barrel.profileRadius, fromCenter, barrelValuesDoNotFit, roundingTolerance);
+    return tool.GetFluteLength() - RequireLeg(barrel.profileRadius, fromCenter, barrelValuesDoNotFit);
 }
 
 } // namespace
@@ -328,8 +327,7 @@ double GetCenterHeight(const kxBarrelTangentMillParameters& barrel, double diame
 {
     const double beyondAxis = barrel.profileRadius - diameter / 2;
     Require(beyondAxis > roundingTolerance, barrelRadiiDoNotFitDiameter);
-    return RequireLeg(barrel.profileRadius - barrel.cornerRadius, beyondAxis, tipRadiusTooLarge, roundingTolerance) +
-           barrel.cornerRadius;
+    return RequireLeg(barrel.profileRadius - barrel.cornerRadius, beyondAxis, tipRadiusTooLarge) + barrel.cornerRadius;
 }
 
 } // namespace
