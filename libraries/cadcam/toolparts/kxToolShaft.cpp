@@ -3,9 +3,13 @@
 #include "cadcam/toolparts/ShaftPartVisitors.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace cadcam
 {
+
+/// The heights of parts are sums, and profiles are equal within a millionth.
+constexpr double heightTolerance = 1e-6;
 
 using CuttingPart = kxCuttingPartDefinition<double>;
 using NonCuttingPart = kxNonCuttingPartDefinition<double>;
@@ -30,7 +34,8 @@ kxToolShaft& kxToolShaft::operator=(kxToolShaft other) noexcept
 
 bool kxToolShaft::operator==(const kxToolShaft& other) const
 {
-    const auto isEqual = [](const auto& a, const auto& b) { return *a.first == *b.first && a.second == b.second; };
+    const auto isEqual = [](const auto& a, const auto& b)
+    { return *a.first == *b.first && std::abs(a.second - b.second) <= heightTolerance; };
     return this == &other ||
            (std::ranges::equal(GetCuttingPartPlacements(), other.GetCuttingPartPlacements(), isEqual) &&
             std::ranges::equal(GetNonCuttingPartPlacements(), other.GetNonCuttingPartPlacements(), isEqual));

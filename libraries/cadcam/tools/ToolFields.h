@@ -17,6 +17,8 @@ namespace cadcam::field
 
 /// For numbers that compare equal within 1e-12 in place of exactly.
 constexpr double nearly = 1e-12;
+/// For lengths that follow from others, and so differ by rounding after a change of units and back.
+constexpr double followed = 1e-9;
 
 enum class Role
 {
@@ -33,7 +35,7 @@ struct Field
     bool isStored = true;
 
     /// Follows from the other fields, so files don't hold it.
-    constexpr Field Derived() const { return {member, tolerance, false}; }
+    constexpr Field Derived() const { return {member, followed, false}; }
 
     void Scale(Parameters& parameters, measures::Units units, double factor) const
     {

@@ -131,6 +131,14 @@ TEST(ToolOptimizer, ANormalToolComesBackNewAndEqual)
     auto named = MakeRandomTool<kxGenericRevolvedTool>(random);
     named.SetText(L"T1");
     tools.push_back(ShareTool(named));
+    // Inches and back leave lengths that differ in their last digits from what follows from them.
+    for (const ToolPointer& tool : MakeRandomTools(random))
+    {
+        const auto converted = tool->Clone();
+        converted->SetUnits(Units::INCH, false);
+        converted->SetUnits(Units::METRIC, false);
+        tools.push_back(converted);
+    }
 
     for (const ToolPointer& tool : tools)
     {

@@ -111,12 +111,12 @@ struct kxBarrelAdvancedMillParameters
 
     using Own = kxBarrelAdvancedMillParameters;
     static constexpr std::tuple fields{field::Length(&Own::profileRadius, field::nearly),
-                                       field::Length(&Own::cornerRadius, field::nearly),
-                                       field::Length(&Own::referenceDiameter, field::nearly),
-                                       field::Length(&Own::upperDiameter, field::nearly),
+                                       field::Length(&Own::cornerRadius, field::followed),
+                                       field::Length(&Own::referenceDiameter, field::followed),
+                                       field::Length(&Own::upperDiameter, field::followed),
                                        field::Plain(&Own::cornerRadiusType),
-                                       field::Length(&Own::centerHeight, field::nearly),
-                                       field::Length(&Own::centerRadius, field::nearly),
+                                       field::Length(&Own::centerHeight, field::followed),
+                                       field::Length(&Own::centerRadius, field::followed),
                                        field::Part(&Own::fluteHeight),
                                        field::Part(&Own::axialPosition),
                                        field::Part(&Own::radialPosition)};

@@ -30,6 +30,12 @@ public:
             Check();
     }
 
+protected:
+    double GetDimensionRounding() const override
+    {
+        return requires(Dimensions dimensions) { this->m_parameters.Complete(dimensions); } ? field::followed : 0;
+    }
+
 private:
     static Dimensions Complete(Dimensions dimensions, const Own& parameters)
     {

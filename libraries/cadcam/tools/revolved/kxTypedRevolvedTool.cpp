@@ -116,7 +116,9 @@ kxTool::Box& kxTypedRevolvedTool::GetBoundingBox(Box& box, std::int32_t partMask
 
 bool kxTypedRevolvedTool::operator==(const kxTypedRevolvedTool& other) const
 {
-    return kxMountedTool::operator==(other) && m_diameter == other.m_diameter && m_fluteLength == other.m_fluteLength &&
+    const double rounding = GetDimensionRounding();
+    return kxMountedTool::operator==(other) && std::abs(m_diameter - other.m_diameter) <= rounding &&
+           std::abs(m_fluteLength - other.m_fluteLength) <= rounding &&
            m_shoulderLength == other.m_shoulderLength &&
            IsNear(m_shoulder.GetShoulderDiameter(), other.m_shoulder.GetShoulderDiameter()) &&
            IsNear(m_shoulder.GetShoulderBaseLength(), other.m_shoulder.GetShoulderBaseLength());

@@ -86,6 +86,8 @@ protected:
     explicit kxTypedRevolvedTool(const Dimensions& dimensions);
 
     bool IsShoulderOtherThan(double diameter) const;
+    /// By how much the diameters and the flute lengths of equal tools may differ.
+    virtual double GetDimensionRounding() const { return 0; }
     void Scale(measures::Units units, const double& factor) override;
 
 private:

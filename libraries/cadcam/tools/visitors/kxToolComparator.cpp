@@ -1,5 +1,7 @@
 #include "cadcam/tools/visitors/kxToolComparator.h"
 
+#include "cadcam/tools/ToolFields.h"
+
 namespace cadcam
 {
 
@@ -11,7 +13,8 @@ bool kxToolComparator::AreEqual() const
         return false;
     // A generic saw has no height.
     return m_first.GetType() == ToolType::GenericSawing ||
-           m_first.GetPartsHeight(ALL_TOOL_PARTS) == m_second.GetPartsHeight(ALL_TOOL_PARTS);
+           std::abs(m_first.GetPartsHeight(ALL_TOOL_PARTS) - m_second.GetPartsHeight(ALL_TOOL_PARTS)) <=
+               field::followed;
 }
 
 } // namespace cadcam
