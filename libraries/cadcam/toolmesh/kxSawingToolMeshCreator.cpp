@@ -43,7 +43,8 @@ bool HasTangentFlanks(const kxChainSawTool& saw)
 
 double GetHalfWidth(const kxChainSawTool& saw)
 {
-    return saw.GetCornerRadiusMode() == 1 ? saw.GetCornerRadius() : saw.GetBladeWidth() / 2;
+    const double half = saw.GetBladeWidth() / 2;
+    return saw.GetCornerRadiusMode() == 1 ? std::max(saw.GetCornerRadius(), half) : half;
 }
 
 /// Between the taper and the blade's axis; positive where the blade narrows upwards.

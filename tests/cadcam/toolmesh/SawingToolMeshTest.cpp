@@ -38,9 +38,10 @@ TEST(SawingToolMesh, TheBladeHasItsAreaTimesItsThickness)
         double area;
     } cases[] = {
         {"straight", MakeSaw(5, false, false, 20, 100, 100, 20), 2000 - 50 + 12.5 * pi},
-        {"tapering", MakeSaw(10, true, false, 99, 100, 60, 10), 50 * pi + 1000 + 600},
-        {"tangent flanks that meet", MakeSaw(6, true, true, 99, 16, 1, 1e-9), 36 * (pi / 2 + tilt) + 48},
-        {"shorter than its nose", MakeSaw(10, true, false, 99, 5, 5, 10), 100 * pi / 3 - 5 * std::sqrt(75)},
+        {"wider than its corners", MakeSaw(5, true, false, 20, 100, 100, 20), 2000 - 50 + 12.5 * pi},
+        {"tapering", MakeSaw(10, true, false, 1, 100, 60, 10), 50 * pi + 1000 + 600},
+        {"tangent flanks that meet", MakeSaw(6, true, true, 1, 16, 1, 1e-9), 36 * (pi / 2 + tilt) + 48},
+        {"shorter than its nose", MakeSaw(10, true, false, 1, 5, 5, 10), 100 * pi / 3 - 5 * std::sqrt(75)},
     };
     for (const auto& [name, saw, area] : cases)
     {

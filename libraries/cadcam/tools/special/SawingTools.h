@@ -53,7 +53,7 @@ protected:
 struct kxChainSawParameters
 {
     double cornerRadius;
-    std::int32_t cornerRadiusMode; ///< 1: the corners have the corner radius; else half the blade's width
+    std::int32_t cornerRadiusMode; ///< 1: a blade narrower than twice the corner radius is as wide as that
     std::int32_t lengthCheckFlag;  ///< 0: the straight length must not exceed the length
     double bladeWidth;
     double bladeLength;

@@ -76,7 +76,7 @@ struct kxGrooveInsert
     GrooveType grooveType;
     double cornerRadius;
     double a; ///< overall length
-    double b; ///< width of the head
+    double b; ///< width of the head; for Tapered between the centres of its corners
     double c; ///< length of the head for Square and Pointed, else of the body
     double d; ///< width of the body
     double e; ///< angle
