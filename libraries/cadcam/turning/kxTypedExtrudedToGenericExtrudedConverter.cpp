@@ -9,7 +9,7 @@
 namespace cadcam
 {
 
-/// Keeps the faces of insert and holder out of one plane.
+/// In millimetres. Keeps the faces of insert and holder out of one plane.
 constexpr double holderOffset = 0.005;
 
 misc::kxAutoPointer<kxGenericExtrudedTool>
@@ -32,7 +32,9 @@ kxTypedExtrudedToGenericExtrudedConverter::Convert(const kxTypedExtrudedTool& to
     };
     return misc::kxAutoPointer<kxGenericExtrudedTool>(new kxGenericExtrudedTool(
         kxCuttingPartDefinition<double>(extrude(insertContour, tool.GetThickness(), 0)),
-        kxTool::Holder(extrude(holderContour, holder.GetHeight(), holderOffset)), tool.GetUnits()));
+        kxTool::Holder(extrude(holderContour, holder.GetHeight(),
+                               holderOffset * measures::GetScaleFactor(measures::Units::METRIC, tool.GetUnits()))),
+        tool.GetUnits()));
 }
 
 misc::kxAutoPointer<kxGenericExtrudedTool> TypedToGenericExtrudedConverter::Convert(const kxTool& tool,

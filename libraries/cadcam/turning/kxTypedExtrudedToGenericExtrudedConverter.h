@@ -8,7 +8,7 @@ namespace cadcam
 
 /// Draws the insert and the holder of a typed turning tool and makes a prism of each. The shank runs up the tool axis,
 /// and the side of the tip follows from the hand. The insert reaches down from the level of its face, the holder from
-/// 0.005 below that, in whatever units.
+/// 0.005 mm below that.
 class kxTypedExtrudedToGenericExtrudedConverter
 {
 public:

@@ -124,6 +124,8 @@ TYPED_TEST(TurningToolMesh, EachPartOfEitherHandIsThePrismOfItsOutline)
             EXPECT_EQ(MeshOf<TypeParam>(*tool, NON_CUTTING_PART | ARBOR_PART).GetTriangleCount(), 0u);
         }
     }
+    const auto inchTool = MakeTurningCatalogue(TurningHand::Left, Units::INCH)[0];
+    EXPECT_NEAR(MeshOf<TypeParam>(*inchTool, HOLDER_PART).GetBoundingBox().max.y, -0.005 / 25.4, 1e-7);
 }
 
 TYPED_TEST(TurningToolMesh, OddDimensionsGiveAClosedPrismOrARefusal)
