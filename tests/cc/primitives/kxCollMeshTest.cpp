@@ -40,6 +40,9 @@ TEST(kxCollMesh, KnowsItsSize)
     EXPECT_DOUBLE_EQ(piece.GetTopRadius(), std::hypot(8.0, 4.0) + 1.0);
     EXPECT_DOUBLE_EQ(piece.GetEnclosingRadius(), std::hypot(8.0, 4.0, 58.0) + 1.0);
     EXPECT_EQ(MakePiece(-1.0).GetFrameBox(), MakePiece(0.0).GetFrameBox());
+    const kxCollMesh raised(MakeCubeMesh({0.0, -4.0, 3.0}, 8.0), 49.0, tolerance, {}, 1.0);
+    EXPECT_EQ(raised.GetBottomHeight(), 52.0);
+    EXPECT_EQ(raised.GetTopHeight(), 62.0);
 
     kxPrimitiveVector part(tolerance);
     StretchUpward(part, piece, 3.0);

@@ -46,9 +46,8 @@ public:
     bool IsMoving() const override { return m_moving; }
 
     double GetEnclosingRadius() const override { return m_enclosingRadius; }
-    /// These take the mesh to begin at its own z = 0. GetFrameBox tells where it really is.
-    double GetBottomHeight() const override { return m_baseHeight; }
-    double GetTopHeight() const override { return m_baseHeight + m_box.GetSizeZ(); }
+    double GetBottomHeight() const override { return GetLift() + m_box.min.z; }
+    double GetTopHeight() const override { return GetLift() + m_box.max.z; }
     double GetBottomRadius() const override { return m_radius; }
     double GetTopRadius() const override { return m_radius; }
     const kxTolerance& GetTolerance() const override { return m_tolerance; }
