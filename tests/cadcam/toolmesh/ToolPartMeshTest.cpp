@@ -133,6 +133,7 @@ TEST(ExtrudedSolidMesh, IsOffsetOnAllSides)
     const Points square{{0, 0}, {4, 0}, {4, 4}, {0, 4}};
     ExpectSolid(Mesh(Extrude(square, {0, 0, -3}), -1), 5 * (32 + pi), 0.02);
     ExpectSolid(Mesh(Extrude(square, {0, 0, 3}), 1), 4, 1e-9);
+    EXPECT_EQ(Mesh(Extrude(square, {2, -1, 3})).GetBoundingBox(), kx3dBoundingBox<double>({0, -1, 2}, {6, 4, 5}));
     EXPECT_EQ(Mesh(Extrude(square, {0, 0, 1}), 0.6).GetBoundingBox().min.z, 2.5);
     EXPECT_EQ(Mesh(Extrude(square, {0, 0, 9}), 2.5).GetTriangleCount(), 0u);
 }

@@ -209,4 +209,11 @@ TEST_F(GenericToolServices, ShapesOfAToolFillItsPartsWhereTheyArePlaced)
                       .Length(),
                   1e-9);
     }
+
+    kxGenericToolParts parts;
+    parts.holders = {PlacePart(CreateHolderFromCylinder(2, 1, measures::Units::INCH))};
+    std::array<kx3dShapeList<double>, Converter::listCount> lists;
+    Converter::Convert<double>(kxGenericTool(parts, metric), lists);
+    ExpectBox(dynamic_cast<const kxCylinder<double>&>(**lists[Converter::holders].begin()).GetBoundingBox(),
+              {{-25.4, -25.4, 0}, {25.4, 25.4, 25.4}});
 }
