@@ -71,6 +71,23 @@ void RegisterMesh(benchmark::State& state)
 }
 BENCHMARK(RegisterMesh)->Unit(benchmark::kMillisecond);
 
+/// A mill whose holder has this many profile points, as a whole or part by part.
+void RegisterTool(benchmark::State& state)
+{
+    std::vector<cadcam::kxTPoint2d<double>> profile{{0, 0}};
+    const auto count = double(state.range(0));
+    for (double i = 0; i <= count; ++i)
+        profile.emplace_back(25 + 5 * std::sin(i * 20 / count), i * 80 / count);
+    profile.emplace_back(0, 80);
+    const auto holder =
+        cadcam::CreateHolderFromPoints(profile.data(), static_cast<std::int32_t>(profile.size()), metric);
+    const Tool tool(new cadcam::kxEndMill(10, holder, 40, 20, cadcam::kxTool::Arbor(metric), metric));
+    Checker checker(0.01, {}, false, false, 0, state.range(1) != 0);
+    for (auto _ : state)
+        checker.AddObject(L"tool", tool, 0.01);
+}
+BENCHMARK(RegisterTool)->ArgsProduct({{10, 1000, 4000, 16000}, {0, 1}})->Unit(benchmark::kMillisecond);
+
 /// Part by part, with three depth thresholds, against ten meshes.
 void ChangeTool(benchmark::State& state, bool swept)
 {

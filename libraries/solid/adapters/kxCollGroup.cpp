@@ -45,23 +45,25 @@ void kxCollGroup<T>::AddObject(const Pointer& object)
             throw misc::kxException(0, L"collision::One can't add objects that are already in the group");
     }
     m_members.push_back(object);
+    if (const auto* const group = dynamic_cast<const kxCollGroup*>(object.Get()))
+        m_groups.insert(group);
+    else
+        m_leaves.insert(object.Get());
 }
 
 template <class T>
 void kxCollGroup<T>::RemoveObject(const Pointer& object)
 {
     m_members.remove(object);
+    m_leaves.erase(object.Get());
+    m_groups.erase(dynamic_cast<const kxCollGroup*>(object.Get()));
 }
 
 template <class T>
 bool kxCollGroup<T>::HasLeaf(const Pointer& leaf) const
 {
-    return std::ranges::any_of(m_members,
-                               [&](const Pointer& member)
-                               {
-                                   const auto* group = dynamic_cast<const kxCollGroup*>(member.Get());
-                                   return group != nullptr ? group->HasLeaf(leaf) : member == leaf;
-                               });
+    return m_leaves.contains(leaf.Get()) ||
+           std::ranges::any_of(m_groups, [&](const kxCollGroup* group) { return group->HasLeaf(leaf); });
 }
 
 template class kxCollGroup<double>;

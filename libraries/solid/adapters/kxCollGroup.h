@@ -2,6 +2,8 @@
 
 #include "solid/adapters/kxCollObjectVisitor.h"
 
+#include <unordered_set>
+
 namespace collision
 {
 
@@ -32,6 +34,9 @@ private:
     bool HasLeaf(const Pointer& leaf) const;
 
     std::list<Pointer> m_members;
+    // The same members: a tool can have thousands of leaves.
+    std::unordered_set<const kxCollObject<T>*> m_leaves;
+    std::unordered_set<const kxCollGroup*> m_groups;
 };
 
 extern template class kxCollGroup<double>;

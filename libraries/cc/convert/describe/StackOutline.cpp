@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <utility>
 
 namespace cc
@@ -18,6 +19,7 @@ using Side = StackOutline::Side;
 constexpr double equalHeights = 1e-7;
 constexpr double equalRadii = 1e-6;
 constexpr int probesBetweenEnds = 16;
+constexpr double infinity = std::numeric_limits<double>::infinity();
 
 class SideCollector : public PrimitiveFamilyVisitor
 {
@@ -63,16 +65,6 @@ std::vector<double> GetEnds(const std::vector<Side>& sides)
     return ends;
 }
 
-template <class Test>
-double GetLargestRadius(const std::vector<Side>& sides, double z, Test counts)
-{
-    double radius = 0.0;
-    for (const Side& side : sides)
-        if (counts(side))
-            radius = std::max(radius, side.GetRadiusAt(z));
-    return radius;
-}
-
 /// Where one side, which is the wider at the lower height, gives way to another.
 double FindCrossing(const Side& lowerSide, const Side& upperSide, double lower, double upper)
 {
@@ -99,20 +91,44 @@ double StackOutline::Side::GetWidestHeight() const
 
 void StackOutline::Add(const kxCollPrimitiveGeo& primitive)
 {
-    SideCollector collector(m_sides);
-    primitive.Accept(collector);
+    Append(primitive);
+    Sort();
 }
 
 void StackOutline::Add(const kxPrimitiveVector& vector)
 {
     for (const auto& primitive : vector)
-        Add(*primitive);
+        Append(*primitive);
+    Sort();
 }
 
 void StackOutline::Add(const std::vector<kxPrimitiveVector>& vectors)
 {
     for (const kxPrimitiveVector& vector : vectors)
         Add(vector);
+}
+
+void StackOutline::Append(const kxCollPrimitiveGeo& primitive)
+{
+    SideCollector collector(m_sides);
+    primitive.Accept(collector);
+}
+
+void StackOutline::Sort()
+{
+    std::ranges::stable_sort(m_sides, {}, &Side::bottom);
+    m_tops.clear();
+    for (const Side& side : m_sides)
+        m_tops.push_back(m_tops.empty() ? side.top : std::max(side.top, m_tops.back()));
+}
+
+template <class Action>
+void StackOutline::ForSidesBetween(double lower, double upper, Action action) const
+{
+    const auto end = std::ranges::upper_bound(m_sides, lower, {}, &Side::bottom) - m_sides.begin();
+    for (auto i = std::ranges::lower_bound(m_tops, upper) - m_tops.begin(); i < end; ++i)
+        if (m_sides[i].top >= upper)
+            action(m_sides[i]);
 }
 
 std::vector<Side> StackOutline::GetVisibleSides() const
@@ -135,9 +151,7 @@ std::vector<Side> StackOutline::GetVisibleSides() const
     {
         const double middle = 0.5 * (ends[i - 1] + ends[i]);
         std::vector<const Side*> present;
-        for (const Side& side : m_sides)
-            if (side.bottom < middle && side.top > middle)
-                present.push_back(&side);
+        ForSidesBetween(middle, middle, [&](const Side& side) { present.push_back(&side); });
         if (present.empty())
             present.push_back(&axis);
         const auto findWidest = [&](double z)
@@ -166,19 +180,27 @@ std::vector<Side> StackOutline::GetVisibleSides() const
 
 double StackOutline::GetRadiusAt(double z) const
 {
-    return GetLargestRadius(m_sides, z, [z](const Side& side) { return side.bottom <= z && side.top >= z; });
+    double radius = 0.0;
+    ForSidesBetween(z, z, [&](const Side& side) { radius = std::max(radius, side.GetRadiusAt(z)); });
+    return radius;
 }
 
 double StackOutline::GetRadiusAbove(double z) const
 {
-    return GetLargestRadius(
-        m_sides, z, [above = z + equalHeights](const Side& side) { return side.bottom <= above && side.top > above; });
+    const double above = z + equalHeights;
+    double radius = 0.0;
+    ForSidesBetween(above, std::nextafter(above, infinity),
+                    [&](const Side& side) { radius = std::max(radius, side.GetRadiusAt(z)); });
+    return radius;
 }
 
 double StackOutline::GetRadiusBelow(double z) const
 {
-    return GetLargestRadius(
-        m_sides, z, [below = z - equalHeights](const Side& side) { return side.bottom < below && side.top >= below; });
+    const double below = z - equalHeights;
+    double radius = 0.0;
+    ForSidesBetween(std::nextafter(below, -infinity), below,
+                    [&](const Side& side) { radius = std::max(radius, side.GetRadiusAt(z)); });
+    return radius;
 }
 
 bool StackOutline::Covers(const kxCollPrimitiveGeo& primitive) const

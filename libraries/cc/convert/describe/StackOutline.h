@@ -31,6 +31,7 @@ public:
     void Add(const kxPrimitiveVector& vector);
     void Add(const std::vector<kxPrimitiveVector>& vectors);
 
+    /// By their bottoms.
     const std::vector<Side>& GetSides() const { return m_sides; }
     /// The pieces of sides that no other hides, from the bottom to the top. A gap is a piece on the axis.
     std::vector<Side> GetVisibleSides() const;
@@ -45,7 +46,14 @@ public:
     bool Covers(const kxCollPrimitiveGeo& primitive) const;
 
 private:
+    void Append(const kxCollPrimitiveGeo& primitive);
+    void Sort();
+    /// Calls the action with every side that reaches from below one height, or from there, to another or beyond.
+    template <class Action>
+    void ForSidesBetween(double lower, double upper, Action action) const;
+
     std::vector<Side> m_sides;
+    std::vector<double> m_tops; ///< the highest up to each side
 };
 
 } // namespace cc

@@ -122,6 +122,8 @@ kxPrimitiveVector& FindNearestVector(kxCollToolPart& part, double z)
 {
     if (part.vectors.empty())
         return part.vectors.emplace_back(part.tolerance);
+    if (part.vectors.size() == 1) // which may be long
+        return part.vectors.front();
     return *std::ranges::min_element(part.vectors, {},
                                      [z](const kxPrimitiveVector& vector)
                                      {
