@@ -3,6 +3,7 @@
 #include "cadcam/toolmesh/kxToolMeshCreator.h"
 #include "cadcam/toolparts/solids/kxMeshSolidDefinition.h"
 #include "support/CheckerHost.h"
+#include "support/Exceptions.h"
 #include "support/RandomOutlines.h"
 #include "support/Tools.h"
 
@@ -45,6 +46,11 @@ Mesh Triangle(const Corner& a, const Corner& b, const Corner& c)
 Mesh Speck()
 {
     return Triangle({0, 0, 0}, {0.001f, 0, 0}, {0, 0.001f, 0});
+}
+
+Mesh Grain()
+{
+    return Block({-0.03f, -0.03f, -0.03f}, {0.03f, 0.03f, 0.03f});
 }
 
 /// A tool at the origin, and an obstacle to place about it.
@@ -215,17 +221,20 @@ TEST(OddTools, AChamferMillWarnsWithinTheDistance)
     EXPECT_EQ(probe.Touch(23.5f, 0, 5), "");
 }
 
-TEST(OddTools, TheHolderStandsOnAShaftThatBeginsBelowTheOrigin)
+TEST(OddTools, TheHolderStandsOnPartsThatBeginBelowTheOrigin)
 {
-    const Tool tool(new cadcam::kxGenericRevolvedTool(Holder(Rod(20, 0, 30)), Arbor(Rod(8, 0, 10)),
-                                                      NonCutting(Rod(3, 0, 10)), Cutting(Rod(5, -5, 5)), metric));
-    for (const bool swept : {false, true})
-    {
-        Probe probe(tool, Speck(), swept, true);
-        EXPECT_EQ(probe.Touch(7, 0, 15.2f), "T (Arbor Part)");
-        EXPECT_EQ(probe.Touch(19, 0, 25.2f), "T (Holder Part)");
-        EXPECT_EQ(probe.Touch(19, 0, 55.2f), "");
-    }
+    const Holder holder(Rod(20, 0, 30));
+    const Tool shaftBelow(new cadcam::kxGenericRevolvedTool(holder, Arbor(Rod(8, 0, 10)), NonCutting(Rod(3, 0, 10)),
+                                                            Cutting(Rod(5, -5, 5)), metric));
+    const Tool screwBelow(new cadcam::kxEndMill(10, holder, 15, 5, Arbor(Rod(8, -17, 10)), metric));
+    for (const Tool& tool : {shaftBelow, screwBelow})
+        for (const bool swept : {false, true})
+        {
+            Probe probe(tool, Speck(), swept, true);
+            EXPECT_EQ(probe.Touch(7, 0, 15.2f), "T (Arbor Part)");
+            EXPECT_EQ(probe.Touch(19, 0, 25.2f), "T (Holder Part)");
+            EXPECT_EQ(probe.Touch(19, 0, 55.2f), "");
+        }
 }
 
 TEST(OddTools, FlutesAndShaftsInTurnsKeepTheirNames)
@@ -245,6 +254,81 @@ TEST(OddTools, FlutesAndShaftsInTurnsKeepTheirNames)
             EXPECT_EQ(probe.Touch(1, 0, 15), "T (Shaft Part)");
             EXPECT_EQ(probe.Touch(1, 0, 25), "T (Flute Part)");
         }
+}
+
+TEST(OddTools, NothingClosesTheBoreOfAHollowCutter)
+{
+    const auto ring = [](double inner, double outer)
+    {
+        return Revolve(
+            OutlineBuilder({inner, 0}).LineTo({outer, 0}).LineTo({outer, 10}).LineTo({inner, 10}).LineTo({inner, 0}));
+    };
+    const Mesh pin = Block({-1, -1, -50}, {1, 1, 90});
+    for (const bool hasNeck : {false, true})
+    {
+        cadcam::kxToolShaft::PartList parts;
+        parts.emplace_back(new Cutting(ring(3, 5)));
+        if (hasNeck)
+            parts.emplace_back(new NonCutting(ring(3, 4)));
+        parts.emplace_back(new Cutting(ring(4, 6)));
+        const Tool tool(new cadcam::kxGenericRevolvedTool(Holder(metric), Arbor(metric), parts, metric));
+        for (const double tolerance : {0.0, 0.05})
+            for (const bool perPart : {false, true})
+            {
+                Probe probe(tool, pin, false, perPart, tolerance);
+                EXPECT_EQ(probe.Touch(0, 0, 0), "") << hasNeck << tolerance << perPart;
+                EXPECT_NE(probe.Touch(2.5f, 0, 0), "") << hasNeck << tolerance << perPart;
+            }
+    }
+}
+
+TEST(OddTools, APartThatIsTooThinForTheToleranceIsLeftOut)
+{
+    const Holder prism(MakePrism({-10, 0}, {10, 20}, 10)), rod(Rod(20, 0, 30));
+    const Arbor hair(Rod(0.04, 0, 10)), stud(Rod(3, 0, 10));
+    const auto mill = [](double diameter, const Holder& holder, const Arbor& arbor)
+    { return Tool(new cadcam::kxEndMill(diameter, holder, 40, 20, arbor, metric)); };
+    const std::set<misc::kxstring> arborPart{L"T (Arbor Part)"}, shaftParts{L"T (Flute Part)", L"T (Shaft Part)"};
+    const std::pair<Tool, std::set<misc::kxstring>> cases[] = {{mill(10, prism, hair), arborPart},
+                                                               {mill(10, rod, hair), arborPart},
+                                                               {mill(0.08, prism, stud), shaftParts},
+                                                               {mill(0.08, rod, stud), shaftParts}};
+    for (const auto& [tool, missing] : cases)
+        for (const bool perPart : {false, true})
+        {
+            Machine machine(0.05, {}, false, false, 0, perPart);
+            machine.RegisterNotificationHandler(machine.ear, true);
+            machine.AddObject(L"T", tool, 0.001);
+            EXPECT_EQ(machine.ear->unchecked, missing) << tool->GetPartsHeight(cadcam::ALL_TOOL_PARTS) << perPart;
+            machine.AddObject(L"block", Block({-1, -1, 51}, {1, 1, 52}));
+            machine.AddCollisionPair(L"T", L"block");
+            EXPECT_FALSE(machine.Check().empty());
+        }
+
+    Machine machine(0.05, {}, false, false, 0, true);
+    EXPECT_NO_THROW(machine.AddObject(L"T", Mill(), 0));
+    EXPECT_CODE(machine.AddObject(L"T", mill(0.08, Holder(metric), hair), 0.001), 191);
+}
+
+TEST(OddTools, ARefusalNamesTheToolAndThePart)
+{
+    const auto explain = [](const Tool& tool, double tolerance)
+    {
+        try
+        {
+            Machine(tolerance, {}, false, false, 0, false).AddObject(L"T1", tool, 0.001);
+        }
+        catch (const misc::kxException& error)
+        {
+            return misc::ToStdString(error.GetFullMessage());
+        }
+        return std::string();
+    };
+    const auto crossing = cadcam::kxExtrudedSolidDefinition<double>::CreateFromContours(
+        {OutlineBuilder({0, 0}).LineTo({20, 20}).LineTo({20, 0}).LineTo({0, 20}).LineTo({0, 0})}, 0.01, 10, 0, metric);
+    EXPECT_EQ(explain(MillIn(crossing), 0), "Contour triangulation error:\n Holder Part, 20 x 10 x 20:\n  T1");
+    const Tool empty(new cadcam::kxGenericRevolvedTool(Holder(metric), Arbor(metric), {}, metric));
+    EXPECT_EQ(explain(empty, 0.05), "Profile tolerance larger than toolRadius:\n T1, 0 x 0 x 0, tolerance 0.05");
 }
 
 TEST(OddTools, WithoutAToleranceAHollowArcKeepsToTheApproximationTolerance)
@@ -293,6 +377,33 @@ TEST(OddTools, AMeshedHolderIsSweptWithoutGaps)
     Matrix mirror;
     mirror(1, 1) = -1;
     EXPECT_THROW(isHit(mirror), misc::kxException);
+}
+
+TEST(OddTools, AHolderInInchesIsAsLargeAsItSays)
+{
+    const auto cylinder = cadcam::CreateHolderFromCylinder(2, 1, measures::Units::INCH);
+    auto prism = MakePrism({-25.4, 0}, {25.4, 25.4}, 20);
+    prism.SetUnits(measures::Units::INCH, false);
+    for (const auto& [holder, swept] : {std::pair(cylinder, false), {cylinder, true}, {Holder(prism), false}})
+    {
+        Probe probe(MillIn(*holder.GetSolidDefinition()), Grain(), swept, true);
+        EXPECT_EQ(probe.Touch(25.35f, -0.5f, 50), "T (Holder Part)");
+        EXPECT_EQ(probe.Touch(25.45f, -0.5f, 50), "");
+    }
+}
+
+TEST(OddTools, AnAngleHeadBesideTheAxisLeavesTheHolderWhereItIs)
+{
+    const cadcam::kxMeshSolidDefinition<double> head(
+        cadcam::kxMeshFactory<double>::CreateBoxMesh({10, -5, 10}, {20, 5, 50}, metric));
+    for (const bool swept : {false, true})
+        for (const bool perPart : {false, true})
+        {
+            Probe probe(MillIn(Rod(20, 0, 30), Arbor(head)), Grain(), swept, perPart);
+            EXPECT_EQ(probe.Touch(0, 0, 89), "") << swept << perPart;
+            EXPECT_NE(probe.Touch(0, 0, 90.05f), "") << swept << perPart;
+            EXPECT_NE(probe.Touch(15, 0, 50), "") << swept << perPart;
+        }
 }
 
 TEST(OddTools, TrianglesWithoutAreaCountWhenSweptToo)

@@ -1,10 +1,12 @@
 #include "kxOrvexCollisionChecker/objects/ToolPartGeometry.h"
 
 #include "cadcam/approximations/ToolProfileOffset.h"
+#include "cadcam/contours/kxParallelSegmentsEliminator.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"
 #include "cadcam/toolmesh/RevolveProfile.h"
 #include "cadcam/toolmesh/kxRevolvedToolMeshCreator.h"
 #include "cadcam/toolmesh/kxToolMeshCreator.h"
+#include "cadcam/toolops/RecreateTool.h"
 #include "cadcam/toolparts/solids/kxRevolvedSolidDefinition.h"
 #include "cadcam/tools/generic/kxGenericRevolvedTool.h"
 #include "cadcam/tools/visitors/kxToolCaster.h"
@@ -14,6 +16,7 @@
 #include "cc/convert/tool/kxCollTool.h"
 #include "kxOrvexCollisionChecker/kxOrvexCollisionCheckException.h"
 #include "kxOrvexCollisionChecker/objects/ToolPartNames.h"
+#include "misc/text/NumberText.h"
 
 #include <algorithm>
 #include <cmath>
@@ -35,6 +38,8 @@ struct Request
     unsigned int partMask;
     double approximationTolerance;
     double depth;
+    /// By how much a part reaches into a neighbour that may come from another road, and leave the seam to it.
+    double overlap;
 };
 
 cc::kxCollTool BuildCollTool(const Request& request)
@@ -51,14 +56,20 @@ cc::kxCollTool BuildCollTool(const Request& request)
     return collTool;
 }
 
-PartShapes ShapesOfPrimitives(const Request& request)
+/// What all parts have in common is made once, with the road. Both steps throw where it doesn't lead through.
+class PrimitiveRoad
 {
-    const cc::kxCollTool collTool = BuildCollTool(request);
-    PartShapes shapes;
-    for (std::size_t index = 0; index < shapes.size(); ++index)
-        cc::ToolPartToShapes(shapes[index], *collTool.GetParts()[index]);
-    return shapes;
-}
+public:
+    explicit PrimitiveRoad(const Request& request) : m_collTool(BuildCollTool(request)) {}
+
+    void AddPart(std::size_t index, kx3dShapeList<double>& shapes) const
+    {
+        cc::ToolPartToShapes(shapes, *m_collTool.GetParts()[index]);
+    }
+
+private:
+    cc::kxCollTool m_collTool;
+};
 
 /// By the rules of the tool's class. They shrink part by part and bridge the slits, which is off near the seams.
 Profile GetShrunkProfile(const Request& request, unsigned int parts)
@@ -120,25 +131,62 @@ std::vector<std::pair<double, double>> GetHeightsOfPart(const kxRevolvedTool& to
 /// A tool is shrunk as a whole and then cut into its parts, so that no slit opens between them. It grows part by
 /// part, so that what a shoulder gains belongs to its own part.
 template <Profile (*getProfile)(const Request&, unsigned int)>
-PartShapes ShapesAlongProfile(const Request& request)
+class ProfileRoad
 {
-    const bool shrinks = request.depth > 0;
-    // A neighbour that is built on another road may leave the seam to this part.
-    const double overlap = request.partMask == ALL_TOOL_PARTS ? 0 : request.depth;
-    const Profile whole = shrinks ? getProfile(request, ALL_TOOL_PARTS) : Profile();
-    PartShapes shapes;
-    for (std::size_t index = 0; index < shapes.size(); ++index)
+public:
+    explicit ProfileRoad(const Request& request) : m_request(request)
+    {
+        if (request.depth > 0)
+            m_whole = getProfile(request, ALL_TOOL_PARTS);
+    }
+
+    void AddPart(std::size_t index, kx3dShapeList<double>& shapes) const
     {
         const ToolPartFlag flag = namedToolParts[index].flag;
-        if (!(request.partMask & flag))
-            continue;
-        if (!shrinks)
-            RevolveBetween(getProfile(request, flag), -infinity, infinity, shapes[index]);
+        if (m_request.depth > 0)
+            for (const auto& [bottom, top] : GetHeightsOfPart(m_request.tool, flag))
+                RevolveBetween(m_whole, bottom - m_request.overlap, top + m_request.overlap, shapes);
         else
-            for (const auto& [bottom, top] : GetHeightsOfPart(request.tool, flag))
-                RevolveBetween(whole, bottom - overlap, top + overlap, shapes[index]);
+            RevolveBetween(getProfile(m_request, flag), -infinity, infinity, shapes);
     }
-    return shapes;
+
+private:
+    const Request& m_request;
+    Profile m_whole;
+};
+
+/// Adds the parts that are still missing. Where the road doesn't lead through, the next one is tried, and after these
+/// the meshes, whose failure reaches the host.
+template <class Road>
+void Follow(const Request& request, SeparatePartShapes& parts)
+try
+{
+    const Road road(request);
+    for (std::size_t index = 0; index < parts.size(); ++index)
+    {
+        if (parts[index] || !(request.partMask & namedToolParts[index].flag))
+            continue;
+        try
+        {
+            kx3dShapeList<double> shapes;
+            road.AddPart(index, shapes);
+            parts[index] = std::move(shapes);
+        }
+        catch (const misc::kxException&)
+        {
+        }
+    }
+}
+catch (const misc::kxException&)
+{
+}
+
+bool IsComplete(const SeparatePartShapes& parts, unsigned int partMask)
+{
+    for (std::size_t index = 0; index < parts.size(); ++index)
+        if (!parts[index] && partMask & namedToolParts[index].flag)
+            return false;
+    return true;
 }
 
 bool IsRevolved(const kxToolPartDefinition<double>& part)
@@ -146,28 +194,59 @@ bool IsRevolved(const kxToolPartDefinition<double>& part)
     return part.GetSolidDefinition()->GetKind() == SolidKind::Revolved;
 }
 
-std::optional<PartShapes> CreateRevolvedPartShapes(const Request& request)
+/// With isWhole all parts come from one road.
+SeparatePartShapes CreateRevolvedPartShapes(const Request& request, bool isWhole)
 {
+    // A profile that leaves out a part would end short of it.
     const bool hasProfile = IsRevolved(request.tool.GetHolder()) && IsRevolved(request.tool.GetArbor());
-    for (const auto road :
-         {ShapesOfPrimitives, ShapesAlongProfile<GetOffsetProfile>, ShapesAlongProfile<GetShrunkProfile>})
+    SeparatePartShapes parts;
+    for (const auto follow :
+         {Follow<PrimitiveRoad>, Follow<ProfileRoad<GetOffsetProfile>>, Follow<ProfileRoad<GetShrunkProfile>>})
     {
-        try
-        {
-            return road(request);
-        }
-        catch (const misc::kxException&)
-        {
-            // The next road is tried, and after these the meshes, whose failure reaches the host.
-        }
-        // A profile that leaves out a part would end short of it.
-        if (!hasProfile)
+        if (isWhole)
+            parts = {};
+        follow(request, parts);
+        if (IsComplete(parts, request.partMask) || !hasProfile)
             break;
     }
-    return std::nullopt;
+    return parts;
+}
+
+SeparatePartShapes CreateRevolvedPartShapes(const kxTool& tool, unsigned int partMask, double approximationTolerance,
+                                            double depth, bool isWhole)
+{
+    if (!IsRevolvedTool(tool))
+        return {};
+    const double overlap = isWhole && partMask == ALL_TOOL_PARTS ? 0 : depth;
+    return CreateRevolvedPartShapes(
+        {kxToolCaster::CastToRevolved(tool), partMask, approximationTolerance, depth, overlap}, isWhole);
+}
+
+bool HasManyJoints(const kxToolPartDefinition<double>& part)
+{
+    constexpr std::size_t many = 200;
+    const auto* const solid = GetSolidIf<kxRevolvedSolidDefinition<double>>(*part.GetSolidDefinition());
+    return solid && solid->GetProfile().GetElements().size() >= many;
+}
+
+/// "Holder Part, 40 x 40 x 80".
+misc::kxstring DescribePart(const kxTool& tool, std::size_t index)
+{
+    misc::kxstring text = namedToolParts[index].getName();
+    if (kxToolCaster::IsTypedExtruded(tool) || tool.GetType() == ToolType::GenericSawing) // have no box
+        return text;
+    kxTool::Box box;
+    tool.GetBoundingBox(box, namedToolParts[index].flag);
+    return text + L", " + DescribeSize(box);
 }
 
 } // namespace
+
+misc::kxstring DescribeSize(const kxTool::Box& box)
+{
+    return misc::ToString(box.GetSizeX(), 4, true) + L" x " + misc::ToString(box.GetSizeY(), 4, true) + L" x " +
+           misc::ToString(box.GetSizeZ(), 4, true);
+}
 
 double GetPrimitivePrecision(double wanted, double approximationTolerance)
 {
@@ -177,12 +256,48 @@ double GetPrimitivePrecision(double wanted, double approximationTolerance)
     return approximationTolerance > 0 ? std::min(usual, approximationTolerance) : usual;
 }
 
+misc::kxAutoPointer<const kxTool> SimplifyProfiles(const misc::kxAutoPointer<const kxTool>& tool,
+                                                   double approximationTolerance)
+{
+    if (!IsRevolvedTool(*tool) || !(approximationTolerance > 0) ||
+        !(HasManyJoints(tool->GetHolder()) || HasManyJoints(tool->GetArbor())))
+        return tool;
+    const auto simplify = [&]<class Part>(const Part& part)
+    {
+        if (!HasManyJoints(part))
+            return part;
+        const auto solid = part.GetSolidIn(tool->GetUnits());
+        kx2dContour<double> profile(ExtractSolid<kxRevolvedSolidDefinition<double>>(*solid).GetProfile());
+        kxParallelSegmentsEliminator::Eliminate(profile, approximationTolerance / 2, true);
+        return Part(kxRevolvedSolidDefinition<double>(profile, tool->GetUnits()));
+    };
+    try
+    {
+        return RecreateTool(tool, simplify(tool->GetHolder()), simplify(tool->GetArbor()));
+    }
+    catch (const misc::kxException&)
+    {
+        return tool; // a fin that is thinner than the tolerance may cross itself
+    }
+}
+
 std::optional<PartShapes> CreatePartShapes(const kxTool& tool, unsigned int partMask, double approximationTolerance,
                                            double depth)
 {
-    if (!IsRevolvedTool(tool))
+    SeparatePartShapes parts = CreateRevolvedPartShapes(tool, partMask, approximationTolerance, depth, true);
+    if (!IsComplete(parts, partMask))
         return std::nullopt;
-    return CreateRevolvedPartShapes({kxToolCaster::CastToRevolved(tool), partMask, approximationTolerance, depth});
+    PartShapes shapes;
+    for (std::size_t index = 0; index < shapes.size(); ++index)
+        if (parts[index])
+            shapes[index] = std::move(*parts[index]);
+    return shapes;
+}
+
+SeparatePartShapes CreateSeparatePartShapes(const kxTool& tool, unsigned int partMask, double approximationTolerance,
+                                            double depth)
+{
+    return CreateRevolvedPartShapes(tool, partMask, approximationTolerance, depth, false);
 }
 
 PartMeshes CreatePartMeshes(const kxTool& tool, unsigned int partMask, double approximationTolerance, double depth)
@@ -195,11 +310,13 @@ PartMeshes CreatePartMeshes(const kxTool& tool, unsigned int partMask, double ap
         {
             meshes[index] = CreatePartMesh(tool, namedToolParts[index].flag, approximationTolerance, depth);
         }
-        catch (const misc::kxException&)
+        catch (misc::kxException& error)
         {
             // The others only tell where the slits are.
-            if (isWanted(index))
-                throw;
+            if (!isWanted(index))
+                continue;
+            error.GetMessageBits().emplace_back(0, DescribePart(tool, index));
+            throw;
         }
     }
     // The top of a saw's blade drops by up to twice the depth.
@@ -210,9 +327,26 @@ PartMeshes CreatePartMeshes(const kxTool& tool, unsigned int partMask, double ap
     return meshes;
 }
 
+bool HasPart(const kxTool& tool, ToolPartFlag flag)
+{
+    if (kxToolCaster::IsTypedExtruded(tool)) // has no box
+        return flag == CUTTING_PART || flag == HOLDER_PART;
+    // Its body, which counts as both lower parts, is the cutting part.
+    if (IsSpeedShapeTool(tool) && flag == NON_CUTTING_PART)
+        return false;
+    kxTool::Box box;
+    const bool isShaft = flag == CUTTING_PART || flag == NON_CUTTING_PART;
+    return tool.GetBoundingBox(box, flag).IsInitialized() && !(isShaft && IsRevolvedTool(tool) && box.GetSizeZ() <= 0);
+}
+
 misc::kxAutoPointer<kxTMesh<double>> CreatePartMesh(const kxTool& tool, unsigned int flag,
                                                     double approximationTolerance, double depth)
 {
+    // A thin tip is no reason to lose the parts above it.
+    if (IsRevolvedTool(tool) && depth + 1e-12 >= kxToolCaster::CastToRevolved(tool).GetDiameter() / 2)
+        return kxRevolvedToolMeshCreator<double>(kxToolCaster::CastToRevolved(tool), approximationTolerance, depth,
+                                                 flag, ToolShrinking::AsBody)
+            .GetMesh(false);
     kxToolMeshCreator<double> creator(approximationTolerance, depth, flag);
     tool.AcceptVisitor(creator);
     return creator.GetMesh();

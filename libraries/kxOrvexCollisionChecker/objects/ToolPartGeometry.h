@@ -12,6 +12,11 @@
 /// How far primitives may leave an outline: as wanted, whatever the sign, but for 0 by the approximation tolerance.
 double GetPrimitivePrecision(double wanted, double approximationTolerance);
 
+/// The tool itself, or with fewer joints on an arbor or holder that has hundreds. Half of the tolerance is left for the
+/// chords of arcs.
+misc::kxAutoPointer<const cadcam::kxTool> SimplifyProfiles(const misc::kxAutoPointer<const cadcam::kxTool>& tool,
+                                                           double approximationTolerance);
+
 /// The solid shapes of a tool's parts, from the tip upwards.
 using PartShapes = std::array<cadcam::kx3dShapeList<double>, 4>;
 
@@ -20,9 +25,20 @@ using PartShapes = std::array<cadcam::kx3dShapeList<double>, 4>;
 std::optional<PartShapes> CreatePartShapes(const cadcam::kxTool& tool, unsigned int partMask,
                                            double approximationTolerance, double depth);
 
+/// The same for parts that are checked one by one: nothing for one that solid shapes can't describe.
+using SeparatePartShapes = std::array<std::optional<cadcam::kx3dShapeList<double>>, 4>;
+SeparatePartShapes CreateSeparatePartShapes(const cadcam::kxTool& tool, unsigned int partMask,
+                                            double approximationTolerance, double depth);
+
+/// Whether the tool has the part; whatever is left of it at a depth.
+bool HasPart(const cadcam::kxTool& tool, cadcam::ToolPartFlag flag);
+
 /// Without slits between them, nor towards the parts that are left out.
 PartMeshes CreatePartMeshes(const cadcam::kxTool& tool, unsigned int partMask, double approximationTolerance,
                             double depth);
+
+/// "40 x 40 x 80".
+misc::kxstring DescribeSize(const cadcam::kxTool::Box& box);
 
 /// Of one part; without triangles when the tool lacks it.
 misc::kxAutoPointer<cadcam::kxTMesh<double>> CreatePartMesh(const cadcam::kxTool& tool, unsigned int flag,

@@ -22,15 +22,35 @@ namespace
 
 constexpr std::size_t fewestDepthsInParallel = 30;
 
-[[noreturn]] void ThrowNothingLeft(const kxstring& leaf)
+[[noreturn]] void ThrowNothingLeft(const cadcam::kxTool& tool, const kxstring& id, double depth)
 {
-    throw kxCollisionCheckFormatException(kxOrvexCollisionCheckException::toleranceLargerThanTool, leaf);
+    cadcam::kxTool::Box box;
+    tool.GetBoundingBox(box, cadcam::ALL_TOOL_PARTS);
+    const kxstring detail = id + L", " + DescribeSize(box) + L", tolerance " + misc::ToString(depth, 4, true);
+    throw kxCollisionCheckFormatException(kxOrvexCollisionCheckException::toleranceLargerThanTool, detail);
 }
 
 bool IsNearIdentity(const cadcam::kxMatrix<double, 4, 4>& matrix)
 {
     return std::ranges::equal(matrix.values, cadcam::kxMatrix<double, 4, 4>().values,
                               [](double a, double b) { return std::abs(a - b) <= 1e-5; });
+}
+
+/// Shrunk that far, a part may be no body any more. It keeps no other from being built.
+std::vector<Object> TryCreateLeafObjects(const kxSolidCollObjectCreator::Tool& tool,
+                                         const kxSolidCollObjectCreator::LeafMap& leaves, double approximationTolerance,
+                                         double depth)
+try
+{
+    return kxSolidCollObjectCreator::CreateLeafObjects(tool, leaves, approximationTolerance, depth);
+}
+catch (const misc::kxException&)
+{
+    std::vector<Object> objects;
+    for (const auto& leaf : leaves)
+        objects.push_back(
+            leaves.size() == 1 ? nullptr : TryCreateLeafObjects(tool, {leaf}, approximationTolerance, depth).front());
+    return objects;
 }
 
 /// `make` gives the object of the part with an index, under a name, or an empty pointer.
@@ -54,35 +74,53 @@ Object CreateGroupOfParts(const kxstring& name, Make make)
 
 } // namespace
 
-ToolCollObjects kxSolidCollObjectCreator::CreateToolObjects(const Tool& tool, const kxstring& id,
+ToolCollObjects kxSolidCollObjectCreator::CreateToolObjects(const Tool& source, const kxstring& id,
                                                             double approximationTolerance, double tolerance,
                                                             bool componentsChecking, bool reportComponentsWithoutCheck,
                                                             const std::set<double>& thresholds)
 {
+    const Tool tool = SimplifyProfiles(source, approximationTolerance);
+    const auto create = [&](const LeafMap& leaves)
+    {
+        try
+        {
+            return CreateLeafObjects(tool, leaves, approximationTolerance, tolerance);
+        }
+        catch (misc::kxException& error)
+        {
+            error.GetMessageBits().emplace_back(0, id);
+            throw;
+        }
+    };
+
     ToolCollObjects result;
     if (reportComponentsWithoutCheck && !componentsChecking)
-        for (const auto& [parts, leaf] : GetLeafMap(tool, id, approximationTolerance, true))
-            if (!CreatePartObject(tool, leaf, parts, approximationTolerance, tolerance))
-                result.componentsWithoutObject.insert(leaf);
-
-    bool isAnythingLeft = false;
-    for (const auto& [parts, leafId] : GetLeafMap(tool, id, approximationTolerance, componentsChecking))
     {
-        ObjectLeaf& leaf = result.leaves.emplace_back(
-            leafId, CreatePartObject(tool, leafId, parts, approximationTolerance, tolerance));
+        const LeafMap parts = GetLeafMap(tool, id, true);
+        const std::vector<Object> objects = create(parts);
+        auto object = objects.begin();
+        for (const auto& [flag, leaf] : parts)
+            if (!*object++)
+                result.componentsWithoutObject.insert(leaf);
+    }
+
+    const LeafMap leaves = GetLeafMap(tool, id, componentsChecking);
+    const std::vector<Object> objects = create(leaves);
+    if (std::ranges::none_of(objects, [](const Object& object) { return bool(object); }))
+        ThrowNothingLeft(*tool, id, tolerance);
+    std::vector<DepthObjects> depthObjects = CreateDepthObjects(tool, leaves, approximationTolerance, thresholds);
+    for (const auto& [parts, leafId] : leaves)
+    {
+        const std::size_t index = result.leaves.size();
+        ObjectLeaf& leaf = result.leaves.emplace_back(leafId, objects[index]);
         leaf.parts = parts;
-        leaf.depthObjects = CreateDepthObjects(tool, leafId, parts, approximationTolerance, thresholds);
+        leaf.depthObjects = std::move(depthObjects[index]);
         if (leaf.object)
-        {
-            isAnythingLeft = true;
             continue;
-        }
         leaf.object = solid::kxCollSolidObjectFactory().CreateFromShapeList({}, {});
         if (reportComponentsWithoutCheck)
             result.componentsWithoutObject.insert(leafId);
     }
-    if (!isAnythingLeft)
-        ThrowNothingLeft(id);
     return result;
 }
 
@@ -112,22 +150,15 @@ Object kxSolidCollObjectCreator::CreateMeshObject(const kxAutoPointer<kxTMesh<fl
     return solid::kxCollSolidObjectFactory().CreateFromObject(copy, straighten.GetInverse(), id);
 }
 
-std::map<unsigned int, kxstring> kxSolidCollObjectCreator::GetLeafMap(const Tool& tool, const kxstring& id,
-                                                                      double approximationTolerance, bool perPart)
+auto kxSolidCollObjectCreator::GetLeafMap(const Tool& tool, const kxstring& id, bool perPart) -> LeafMap
 {
     if (!perPart)
         return {{cadcam::ALL_TOOL_PARTS, id}};
-    std::map<unsigned int, kxstring> leaves;
+    LeafMap leaves;
     for (const NamedToolPart& part : namedToolParts)
-        if (HasPartGeometry(*tool, part.flag, approximationTolerance))
+        if (HasPart(*tool, part.flag))
             leaves.emplace(part.flag, GetPartLeafId(id, part.flag));
     return leaves;
-}
-
-bool kxSolidCollObjectCreator::HasPartGeometry(const cadcam::kxTool& tool, unsigned int flag,
-                                               double approximationTolerance)
-{
-    return CreatePartMesh(tool, flag, approximationTolerance, 0)->GetTriangleCount() > 0;
 }
 
 Object kxSolidCollObjectCreator::CreatePartObject(const Tool& tool, const kxstring& leaf, unsigned int partMask,
@@ -138,41 +169,65 @@ Object kxSolidCollObjectCreator::CreatePartObject(const Tool& tool, const kxstri
     const kxstring name = GetDepthObjectName(leaf, depth);
     if (const auto shapes = CreatePartShapes(*tool, partMask, approximationTolerance, depth))
         return CreateGroupFromShapes(*shapes, name);
-
-    Object group = CreateGroupFromMeshes(CreatePartMeshes(*tool, partMask, approximationTolerance, depth), name);
-    if (!group)
-        ThrowNothingLeft(leaf);
-    return group;
+    return CreateGroupFromMeshes(CreatePartMeshes(*tool, partMask, approximationTolerance, depth), name);
 }
 
-DepthObjects kxSolidCollObjectCreator::CreateDepthObjects(const Tool& tool, const kxstring& leaf, unsigned int partMask,
-                                                          double approximationTolerance,
-                                                          const std::set<double>& thresholds)
+std::vector<Object> kxSolidCollObjectCreator::CreateLeafObjects(const Tool& tool, const LeafMap& leaves,
+                                                                double approximationTolerance, double depth)
+{
+    if (leaves.contains(cadcam::ALL_TOOL_PARTS))
+        return {CreatePartObject(tool, leaves.at(cadcam::ALL_TOOL_PARTS), cadcam::ALL_TOOL_PARTS,
+                                 approximationTolerance, depth)};
+
+    unsigned int wanted = 0;
+    for (const auto& [flag, leaf] : leaves)
+        wanted |= flag;
+    const SeparatePartShapes shapes = CreateSeparatePartShapes(*tool, wanted, approximationTolerance, depth);
+    for (std::size_t index = 0; index < shapes.size(); ++index)
+        if (shapes[index])
+            wanted &= ~unsigned(namedToolParts[index].flag);
+    PartMeshes meshes;
+    if (wanted != 0)
+        meshes = CreatePartMeshes(*tool, wanted, approximationTolerance, depth);
+
+    std::vector<Object> objects;
+    for (const auto& [flag, leaf] : leaves)
+    {
+        const std::size_t index = ToolPartToIndex(flag);
+        const kxstring name = GetDepthObjectName(leaf, depth);
+        PartShapes ownShapes;
+        PartMeshes ownMesh;
+        if (shapes[index])
+            ownShapes[index] = *shapes[index];
+        ownMesh[index] = meshes[index];
+        objects.push_back(shapes[index] ? CreateGroupFromShapes(ownShapes, name)
+                                        : CreateGroupFromMeshes(ownMesh, name));
+    }
+    return objects;
+}
+
+std::vector<DepthObjects> kxSolidCollObjectCreator::CreateDepthObjects(const Tool& tool, const LeafMap& leaves,
+                                                                       double approximationTolerance,
+                                                                       const std::set<double>& thresholds)
 {
     const std::vector<double> depths(thresholds.begin(), thresholds.end());
-    std::vector<Object> objects(depths.size());
+    std::vector<std::vector<Object>> objects(depths.size());
     std::atomic<std::size_t> failedIndex = depths.size();
     const auto build = [&](std::size_t index)
     {
         if (index > failedIndex)
             return;
-        try
-        {
-            objects[index] = CreatePartObject(tool, leaf, partMask, approximationTolerance, depths[index]);
-        }
-        catch (const misc::kxException&)
-        {
-            // Shrunk that far, the tool is no body any more.
-        }
-        if (!objects[index])
+        objects[index] = TryCreateLeafObjects(tool, leaves, approximationTolerance, depths[index]);
+        if (std::ranges::none_of(objects[index], [](const Object& object) { return bool(object); }))
             failedIndex = index;
     };
     const unsigned threads = depths.size() >= fewestDepthsInParallel ? platform::GetProcessorCount() : 1;
     platform::ParallelFor(depths.size(), static_cast<int>(threads), 1, build);
 
-    DepthObjects result;
-    for (std::size_t index = 0; index < depths.size() && objects[index]; ++index)
-        result.emplace(depths[index], objects[index]);
+    std::vector<DepthObjects> result(leaves.size());
+    for (std::size_t leaf = 0; leaf < result.size(); ++leaf)
+        for (std::size_t index = 0; index < depths.size() && !objects[index].empty() && objects[index][leaf]; ++index)
+            result[leaf].emplace(depths[index], objects[index][leaf]);
     return result;
 }
 

@@ -35,17 +35,20 @@ public:
     static Object CreateMeshObject(const misc::kxAutoPointer<cadcam::kxTMesh<float>>& mesh, const misc::kxstring& id);
 
     /// The ids of the leaves, by their part flags.
-    static std::map<unsigned int, misc::kxstring> GetLeafMap(const Tool& tool, const misc::kxstring& id,
-                                                             double approximationTolerance, bool perPart);
-    static bool HasPartGeometry(const cadcam::kxTool& tool, unsigned int flag, double approximationTolerance);
+    using LeafMap = std::map<unsigned int, misc::kxstring>;
+    static LeafMap GetLeafMap(const Tool& tool, const misc::kxstring& id, bool perPart);
 
-    /// Empty, or kxCollisionCheckFormatException 191 on the road of meshes, when nothing of the parts is left.
+    /// Empty when nothing of the parts is left.
     static Object CreatePartObject(const Tool& tool, const misc::kxstring& leaf, unsigned int partMask,
                                    double approximationTolerance, double depth);
-    /// Ends before the first threshold for which the parts can't be built. What reaches beyond the last one that is
-    /// there counts as deepest, so no collision is lost. Many thresholds are built in parallel.
-    static DepthObjects CreateDepthObjects(const Tool& tool, const misc::kxstring& leaf, unsigned int partMask,
-                                           double approximationTolerance, const std::set<double>& thresholds);
+    /// The same for every leaf, in their order. What the parts have in common is made once.
+    static std::vector<Object> CreateLeafObjects(const Tool& tool, const LeafMap& leaves, double approximationTolerance,
+                                                 double depth);
+    /// Those of a leaf end before the first threshold for which it can't be built. What reaches beyond the last one
+    /// that is there counts as deepest, so no collision is lost. Many thresholds are built in parallel.
+    static std::vector<DepthObjects> CreateDepthObjects(const Tool& tool, const LeafMap& leaves,
+                                                        double approximationTolerance,
+                                                        const std::set<double>& thresholds);
 
     /// "T1 (Arbor Part + Holder Part)"; "T1" for all parts.
     static misc::kxstring GetPartLeafId(const misc::kxstring& id, unsigned int flags);
