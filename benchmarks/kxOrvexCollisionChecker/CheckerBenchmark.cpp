@@ -2,6 +2,10 @@
 
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
+#include <chrono>
+#include <numeric>
+
 using namespace host;
 
 namespace
@@ -61,6 +65,55 @@ void MachineOfMeshes(benchmark::State& state)
     }
 }
 BENCHMARK(MachineOfMeshes);
+
+/// The same steps on one thread and on several, by turns. The ratios of their times should stay below 1.1 while other
+/// programs use all cores, too.
+void ParallelChecks(benchmark::State& state)
+{
+    constexpr int meshCount = 90, pairsPerMesh = 5, stepsPerTurn = 50;
+    struct Machine
+    {
+        Checker checker{0.01, 0, false};
+        std::vector<double> times;
+    } machines[2];
+    machines[1].checker.SetMaxNumberOfParallelChecks(int(state.range(0)));
+    const Mesh sheet = Waves(200, 10'000);
+    for (Machine& machine : machines)
+    {
+        for (int i = 0; i < meshCount; ++i)
+            machine.checker.AddObject(std::to_string(i), sheet);
+        for (int i = 0; i < meshCount; ++i)
+            for (int k = 1; k <= pairsPerMesh; ++k)
+                machine.checker.AddCollisionPair(std::to_string(i), std::to_string((i + k) % meshCount));
+        for (int i = 0; i < meshCount; ++i)
+            machine.checker.ObjectChanged(std::to_string(i), At(0, 0, 4 * float(i)));
+    }
+    for (auto _ : state)
+        for (Machine& machine : machines)
+            for (int step = 0; step < stepsPerTurn; ++step)
+            {
+                const auto start = std::chrono::steady_clock::now();
+                for (int i = 0; i < state.range(1); ++i)
+                    machine.checker.ObjectChanged(std::to_string(i), At(0.1f * float(step % 7), 0, 4 * float(i)));
+                if (machine.checker.CheckCollision())
+                    state.SkipWithError("the sheets collide");
+                const std::chrono::duration<double, std::micro> time = std::chrono::steady_clock::now() - start;
+                machine.times.push_back(time.count());
+            }
+    double medians[2], means[2];
+    for (int i = 0; i < 2; ++i)
+    {
+        std::vector<double>& times = machines[i].times;
+        means[i] = std::accumulate(times.begin(), times.end(), 0.0) / double(times.size());
+        std::ranges::nth_element(times, times.begin() + std::ssize(times) / 2);
+        medians[i] = times[times.size() / 2];
+    }
+    state.counters["us"] = medians[1];
+    state.counters["alone us"] = medians[0];
+    state.counters["ratio"] = medians[1] / medians[0];
+    state.counters["ratio of means"] = means[1] / means[0];
+}
+BENCHMARK(ParallelChecks)->ArgsProduct({{1, 4, 8}, {1, 20, 90}})->ArgNames({"threads", "moving"})->UseRealTime();
 
 void RegisterMesh(benchmark::State& state)
 {

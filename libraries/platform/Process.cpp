@@ -2,8 +2,10 @@
 
 #include "platform/Paths.h"
 
+#include <atomic>
 #include <filesystem>
 
+#include <pthread.h>
 #include <unistd.h>
 
 namespace platform
@@ -16,7 +18,10 @@ std::wstring GetExecutablePath()
 
 int GetProcessId()
 {
-    return getpid();
+    // Asking the system takes a microsecond on some virtual machines.
+    static std::atomic<int> id = getpid();
+    static const bool isFollowed = pthread_atfork(nullptr, nullptr, [] { id = getpid(); }) == 0;
+    return isFollowed ? int(id) : getpid();
 }
 
 unsigned int GetThreadId()

@@ -2,7 +2,6 @@
 
 #include "platform/ThreadHandles.h"
 
-#include <omp.h>
 #include <pthread.h>
 #include <sched.h>
 
@@ -17,16 +16,6 @@ namespace platform
 unsigned GetProcessorCount()
 {
     return std::max(1u, std::thread::hardware_concurrency());
-}
-
-bool IsInParallelRegion()
-{
-    return omp_in_parallel() != 0;
-}
-
-int GetTeamThreadNumber()
-{
-    return omp_get_thread_num();
 }
 
 // Scheduling policies instead of nice values, which an ordinary process can't raise again.

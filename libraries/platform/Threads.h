@@ -6,11 +6,6 @@ namespace platform
 /// Logical processors, at least 1.
 unsigned GetProcessorCount();
 
-/// Whether the calling thread runs inside an active parallel region of OpenMP.
-bool IsInParallelRegion();
-/// The calling thread's place in its team of OpenMP; 0 outside a parallel region.
-int GetTeamThreadNumber();
-
 /// 0 is normal; below 0 a thread stands back for others.
 namespace threadPriority
 {

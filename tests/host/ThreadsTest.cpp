@@ -1,9 +1,13 @@
 #include "support/CheckerHost.h"
 #include "support/Exceptions.h"
 #include "support/FailingAllocation.h"
+#include "support/Processes.h"
 #include "support/Random.h"
 
+#include <sys/resource.h>
+
 #include <algorithm>
+#include <filesystem>
 #include <future>
 #include <thread>
 
@@ -35,6 +39,11 @@ void Populate(Machine& machine, const Tool& tool, const Mesh& mesh)
             machine.AddCollisionPair(Name("m", i), Name("m", (i + k) % meshCount), std::vector{1.0, 3.0});
 }
 
+auto CountThreads()
+{
+    return std::distance(std::filesystem::directory_iterator("/proc/self/task"), {});
+}
+
 Events RunJob(const Tool& tool, const Mesh& mesh, int threads, bool worker, bool threadSafe)
 {
     Machine machine(0.01, {0.1, 1}, true, true, 0, true);
@@ -62,10 +71,14 @@ TEST(Threads, AllWaysToRunGiveTheSameEvents)
 {
     const Tool tool = Mill();
     const Mesh mesh = Waves(40, 50);
+    const auto threadsBefore = CountThreads();
     const Events expected = RunJob(tool, mesh, 1, false, true);
     EXPECT_GT(expected.size(), 100u);
     EXPECT_EQ(RunJob(tool, mesh, 8, false, true), expected);
     EXPECT_TRUE(std::ranges::is_permutation(RunJob(tool, mesh, 8, true, false), expected));
+    for (int attempt = 0; attempt < 1000 && CountThreads() > threadsBefore; ++attempt)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_EQ(CountThreads(), threadsBefore) << "a host couldn't unload the library";
 
     auto other = std::async(std::launch::async, RunJob, tool, mesh, 1, true, true);
     EXPECT_EQ(RunJob(tool, mesh, 4, true, true), expected);
@@ -132,6 +145,40 @@ TEST(Threads, AHandlerMayChangeTheSceneUnlessItIsCalledDuringTheCheck)
             EXPECT_GE(machine.Check().size(), 4u);
         }
 }
+
+#ifndef __SANITIZE_THREAD__ // which allows no new threads after a fork
+TEST(Threads, MayBeLostInAForkAndMayBeRefused)
+{
+    const std::set<double> depths{0.1, 0.2, 0.3, 0.4, 0.5, 0.6, 0.7, 0.8, 0.9, 1};
+    Machine machine(0.01, depths, 0, true);
+    machine.SetMaxNumberOfParallelChecks(8);
+    Populate(machine, Mill(), Waves(40, 8));
+    const Events expected = machine.Check();
+    EXPECT_GT(expected.size(), 100u);
+    const auto checkInChild = [&](const auto& prepare)
+    {
+        const auto check = [&]
+        {
+            alarm(60);
+            prepare();
+            EXPECT_EQ(machine.Check(), expected);
+        };
+        EXPECT_EQ(support::WaitFor(support::Fork(check)), 0);
+    };
+    const auto forbidThreads = [&]
+    {
+        const rlimit one{1, 1};
+        setrlimit(RLIMIT_NPROC, &one);
+        EXPECT_TRUE(getuid() != 0 || setuid(65534) == 0) << "root has no limit";
+        EXPECT_THROW(std::thread([] {}), std::system_error);
+        machine.AddObject("spare", Mill(), 0.01);
+    };
+    checkInChild(forbidThreads);
+    machine.RunCheckOnSeparateThread(true);
+    machine.Check();
+    checkInChild([] {});
+}
+#endif
 
 TEST(Threads, FollowTheSizeOfTheScene)
 {

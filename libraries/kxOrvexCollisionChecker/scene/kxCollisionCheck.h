@@ -2,6 +2,7 @@
 
 #include "kxOrvexCollisionChecker/kxOrvexCollisionChecker.h"
 #include "kxOrvexCollisionChecker/scene/SceneRecords.h"
+#include "platform/ParallelFor.h"
 
 #include <functional>
 #include <map>
@@ -133,5 +134,6 @@ private:
     bool m_isChecking = false;
     int m_maxParallelChecks = 1;
     std::optional<int> m_threadCount; ///< until a pair comes or goes
+    platform::LoopHelpers m_helpers;
     std::shared_ptr<kxCollisionCheckerPersistentThread> m_worker;
 };

@@ -2,7 +2,6 @@
 
 #include "kxOrvexCollisionChecker/pairs/CheckerUpdaters.h"
 #include "kxOrvexCollisionChecker/scene/kxCollisionCheckerPersistentThread.h"
-#include "platform/ParallelFor.h"
 #include "platform/Threads.h"
 
 #include <algorithm>
@@ -110,7 +109,7 @@ void kxCollisionCheck::CheckPairs(bool staticCheckOnly, Findings& findings)
             }
         }
     };
-    platform::ParallelFor(m_leafPairs.size(), threadCount, pairsPerChunk, std::cref(checkPair));
+    m_helpers.ParallelFor(m_leafPairs.size(), threadCount, pairsPerChunk, std::cref(checkPair));
 }
 
 kxCollisionChecker::Event kxCollisionCheck::Check(const LeafPair& leaves, bool staticCheckOnly,

@@ -1,39 +1,46 @@
 #include "kxOrvexCollisionChecker/scene/kxCollisionCheckerPersistentThread.h"
 
 #include "misc/errors/kxException.h"
+#include "misc/math/kxFloatExceptionGuard.h"
 
-kxCollisionCheckerPersistentThread::kxCollisionCheckerPersistentThread() : m_thread([this] { Run(); }) {}
-
-kxCollisionCheckerPersistentThread::~kxCollisionCheckerPersistentThread()
+kxCollisionCheckerPersistentThread::kxCollisionCheckerPersistentThread()
 {
-    {
-        const std::lock_guard lock(m_mutex);
-        m_stop = true;
-    }
-    m_wakeUp.notify_one();
-    m_thread.join();
+    m_worker.Get();
 }
 
-void kxCollisionCheckerPersistentThread::Store(std::packaged_task<void()> task)
+kxCollisionCheckerPersistentThread::Worker::Worker() : thread([this] { Run(); }) {}
+
+kxCollisionCheckerPersistentThread::Worker::~Worker()
 {
     {
-        const std::lock_guard lock(m_mutex);
-        if (m_task.valid())
+        const std::lock_guard lock(mutex);
+        stop = true;
+    }
+    wakeUp.notify_one();
+    thread.join();
+}
+
+void kxCollisionCheckerPersistentThread::Worker::Store(std::packaged_task<void()> task)
+{
+    {
+        const std::lock_guard lock(mutex);
+        if (pending.valid())
             throw misc::kxException(0, L"Task not completed");
-        m_task = std::move(task);
+        pending = std::move(task);
     }
-    m_wakeUp.notify_one();
+    wakeUp.notify_one();
 }
 
-void kxCollisionCheckerPersistentThread::Run()
+void kxCollisionCheckerPersistentThread::Worker::Run()
 {
-    std::unique_lock lock(m_mutex);
+    const misc::kxFloatExceptionGuard silence(false);
+    std::unique_lock lock(mutex);
     for (;;)
     {
-        m_wakeUp.wait(lock, [this] { return m_stop || m_task.valid(); });
-        if (m_stop)
+        wakeUp.wait(lock, [this] { return stop || pending.valid(); });
+        if (stop)
             return;
-        m_task();
-        m_task = {};
+        pending();
+        pending = {};
     }
 }

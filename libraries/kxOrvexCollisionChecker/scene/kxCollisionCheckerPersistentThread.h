@@ -1,18 +1,18 @@
 #pragma once
 
+#include "platform/Process.h"
+
 #include <condition_variable>
 #include <functional>
 #include <future>
 #include <mutex>
 #include <thread>
 
-/// A thread that lives as long as this object and runs one task at a time.
+/// A thread that lives as long as this object and runs one task at a time. A forked child gets one of its own.
 class kxCollisionCheckerPersistentThread
 {
 public:
     kxCollisionCheckerPersistentThread();
-    /// Waits for a task that runs; one that hasn't begun is dropped.
-    ~kxCollisionCheckerPersistentThread();
 
     /// The future holds what the work returns or throws. misc::kxException while another task waits to begin.
     template <class Work>
@@ -20,7 +20,7 @@ public:
     {
         std::packaged_task<std::invoke_result_t<Work>()> task(std::move(work));
         auto future = task.get_future();
-        Store(std::packaged_task<void()>(std::move(task)));
+        m_worker.Get().Store(std::packaged_task<void()>(std::move(task)));
         return future;
     }
 
@@ -30,17 +30,26 @@ public:
     {
         auto future = Submit(std::move(work));
         future.wait();
-        const std::lock_guard lock(m_mutex);
+        const std::lock_guard lock(m_worker.Get().mutex);
         return future.get();
     }
 
 private:
-    void Store(std::packaged_task<void()> task);
-    void Run();
+    struct Worker
+    {
+        Worker();
+        /// Waits for a task that runs; one that hasn't begun is dropped.
+        ~Worker();
 
-    std::mutex m_mutex; ///< held while a task runs
-    std::condition_variable m_wakeUp;
-    bool m_stop = false;
-    std::packaged_task<void()> m_task;
-    std::thread m_thread;
+        void Store(std::packaged_task<void()> task);
+        void Run();
+
+        std::mutex mutex; ///< held while a task runs
+        std::condition_variable wakeUp;
+        bool stop = false;
+        std::packaged_task<void()> pending;
+        std::thread thread;
+    };
+
+    platform::OfThisProcess<Worker> m_worker;
 };

@@ -2,9 +2,9 @@
 #include "misc/files/kxFileSystem.h"
 #include "misc/text/NumberText.h"
 #include "platform/Files.h"
+#include "platform/ParallelFor.h"
 #include "platform/Paths.h"
 #include "platform/Process.h"
-#include "platform/Threads.h"
 
 #include <cerrno>
 #include <chrono>
@@ -52,7 +52,7 @@ kxstring kxFileSystem::MakeUniqueFileName(const kxstring& folder, const kxstring
     kxstring base = folder;
     NormalizeDirectoryPath(base, false);
     base += prefix + ToString(GetTimeStamp()) + L"_" + ToString(platform::GetProcessId()) + L"_" +
-            ToString(platform::GetThreadId()) + L"_" + ToString(platform::GetTeamThreadNumber());
+            ToString(platform::GetThreadId()) + L"_" + ToString(platform::GetPlaceInLoop());
     const kxstring ending = extension.empty() || extension.starts_with(L'.') ? extension : L"." + extension;
 
     kxstring path = base + ending;

@@ -1,6 +1,7 @@
 #include "misc/settings/kxOpenMPParams.h"
 
 #include "misc/settings/kxWinRegOrCustomParamStorage.h"
+#include "platform/ParallelFor.h"
 #include "platform/Threads.h"
 
 #include <atomic>
@@ -150,7 +151,7 @@ std::uint32_t kxOpenMPParams::GetNumberOfProcessors()
 
 bool kxOpenMPParams::IsInParallel()
 {
-    return platform::IsInParallelRegion();
+    return platform::IsInParallelLoop();
 }
 
 void kxOpenMPParams::Release()

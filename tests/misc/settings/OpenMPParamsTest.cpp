@@ -1,6 +1,7 @@
 #include "misc/settings/ThreadPriorityLowerer.h"
 #include "misc/settings/kxOpenMPParams.h"
 #include "misc/settings/kxWinRegParamStorage.h"
+#include "platform/ParallelFor.h"
 #include "platform/Threads.h"
 #include "support/Exceptions.h"
 #include "support/Processes.h"
@@ -77,8 +78,7 @@ TEST(OpenMPParams, KnowsParallelLoops)
 {
     EXPECT_FALSE(kxOpenMPParams::IsInParallel());
     std::atomic<int> inside = 0;
-#pragma omp parallel num_threads(2)
-    inside += kxOpenMPParams::IsInParallel();
+    platform::ParallelFor(2, 2, 1, [&](std::size_t) { inside += kxOpenMPParams::IsInParallel(); });
     EXPECT_EQ(inside, 2);
 }
 
