@@ -29,6 +29,7 @@ void CheckDepthThresholds(const std::set<double>& thresholds, double tolerance)
 template <class Layout, class... Argument>
 void kxOrvexCollisionChecker::Record(const Argument&... arguments)
 {
+    const misc::kxFloatExceptionGuard silence(false);
     if (m_recorder)
         m_recorder->Write<Layout>(arguments...);
 }
@@ -38,6 +39,7 @@ kxOrvexCollisionChecker::kxOrvexCollisionChecker(const session::LogFile& logFile
                                                  bool supportDynamicCollision, bool dynamicCollisionEnabled,
                                                  double safetyDistance, bool enableComponentsChecking)
 {
+    const misc::kxFloatExceptionGuard silence(false);
     if (!logFile.path.empty())
         m_recorder = std::make_unique<SessionRecorder>(logFile, tolerance, additionalDepthThresholds, safetyDistance,
                                                        enableComponentsChecking, supportDynamicCollision,

@@ -6,6 +6,7 @@
 #include "cadcam/tools/kxTool.h"
 #include "kxOrvexCollisionChecker/kxOrvexCollisionCheckException.h"
 #include "kxOrvexCollisionChecker/kxOrvexCollisionCheckerNotificationHandler.h"
+#include "misc/math/kxFloatExceptionGuard.h"
 
 #include <list>
 #include <memory>
@@ -204,7 +205,20 @@ private:
     template <class Layout, class... Argument>
     void Record(const Argument&... arguments);
 
-    std::unique_ptr<kxCollisionCheck> m_check;
+    /// Whatever floating-point traps the host has set, none springs during a call.
+    struct Call
+    {
+        kxCollisionCheck* operator->() const { return check; }
+
+        kxCollisionCheck* check;
+        misc::kxFloatExceptionGuard silence{false};
+    };
+    struct CheckPointer : std::unique_ptr<kxCollisionCheck>
+    {
+        using std::unique_ptr<kxCollisionCheck>::operator=;
+        Call operator->() const { return {get()}; }
+    };
+    CheckPointer m_check;
     std::unique_ptr<SessionRecorder> m_recorder; ///< may be empty
     misc::kxAutoPointer<ToolPartSafetyDistances> m_toolPartSafetyDistances;
 };

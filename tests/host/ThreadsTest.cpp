@@ -7,6 +7,7 @@
 #include <sys/resource.h>
 
 #include <algorithm>
+#include <cfenv>
 #include <filesystem>
 #include <future>
 #include <thread>
@@ -39,6 +40,13 @@ void Populate(Machine& machine, const Tool& tool, const Mesh& mesh)
             machine.AddCollisionPair(Name("m", i), Name("m", (i + k) % meshCount), std::vector{1.0, 3.0});
 }
 
+/// A host that wants to be stopped where it miscalculates.
+struct Traps
+{
+    Traps() { feenableexcept(FE_DIVBYZERO | FE_INVALID | FE_OVERFLOW); }
+    ~Traps() { fedisableexcept(FE_ALL_EXCEPT); }
+};
+
 auto CountThreads()
 {
     return std::distance(std::filesystem::directory_iterator("/proc/self/task"), {});
@@ -46,6 +54,7 @@ auto CountThreads()
 
 Events RunJob(const Tool& tool, const Mesh& mesh, int threads, bool worker, bool threadSafe)
 {
+    const Traps traps;
     Machine machine(0.01, {0.1, 1}, true, true, 0, true);
     machine.SetMaxNumberOfParallelChecks(threads);
     machine.RunCheckOnSeparateThread(worker);
