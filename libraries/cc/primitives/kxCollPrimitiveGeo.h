@@ -73,6 +73,10 @@ protected:
     kxCollPrimitiveGeo() = default;
     kxCollPrimitiveGeo(const kxCollPrimitiveGeo&) = default;
     kxCollPrimitiveGeo& operator=(const kxCollPrimitiveGeo&) = default;
+
+private:
+    kxCheckRes CheckWholeTriangle(const collTri& triangle, double end) const;
+    kxCheckRes CheckVastTriangle(const collTri& triangle, double end) const;
 };
 
 /// The result for an answer of the kernel's motions: 0 for none and 2 for a contact over the interval. Any other is an

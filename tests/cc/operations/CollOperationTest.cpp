@@ -9,6 +9,7 @@
 #include "support/FailingAllocation.h"
 #include "support/Meshes.h"
 #include "support/ProgressListener.h"
+#include "support/VastTriangles.h"
 
 #include <thread>
 
@@ -332,6 +333,40 @@ TEST(CollOperation, FindsEveryGrazeOfAHolderThatIsAMesh)
         for (const kxFrameMove& move : moves)
             ASSERT_EQ(operation.CheckMotion(move, {0.0, margin, margin}), depth > 0.0) << i << " " << &move - moves;
     }
+}
+
+TEST(CollOperation, AnswersAlikeHoweverFarATriangleReaches)
+{
+    Random random(1);
+    int hits = 0;
+    const int cases = GetCaseCount(400);
+    for (int i = 0; i < cases; ++i)
+    {
+        SCOPED_TRACE(i);
+        const TriangleOfAnySize triangle(random);
+        const auto makeOperation = [&](double size)
+        {
+            const auto corners = triangle.GetCorners(size);
+            const Mesh mesh(std::vector(corners.begin(), corners.end()), {{{0, 1, 2}}}, metric);
+            return MakeOperation(Optimise({Share(mesh)}), MakeBullMill());
+        };
+        const double size = std::ldexp(1.0, random.Integer(0, 40));
+        CollOperation usual = makeOperation(std::min(size, 1024.0));
+        CollOperation vast = makeOperation(size);
+        for (int k = 0; k < 5; ++k)
+        {
+            const kxFrame start(triangle.GetPlace() + random.Point3d<double>(30.0),
+                                k % 2 ? random.Direction3d<double>() : up, alongX);
+            const kxFrameMove move = Scene::PickMove(random, start);
+            const bool isHit = usual.CheckMotion(move, {});
+            hits += isHit;
+            ASSERT_EQ(vast.CheckMotion(move, {}), isHit) << size;
+            ASSERT_NEAR(vast.GetFirstCollisionParameter(move, {}), usual.GetFirstCollisionParameter(move, {}), 1e-5);
+            ASSERT_EQ(vast.CheckPositionParts(start, {}), usual.CheckPositionParts(start, {}));
+        }
+    }
+    EXPECT_GT(hits, cases);
+    EXPECT_LT(hits, 4 * cases);
 }
 
 TEST(CollOperation, ReportsProgressOfIntervalsAndCanBeCancelled)

@@ -169,7 +169,7 @@ TEST(CheckRecovery, AssumesContactOnlyWhereTheMoveStaysUnclear)
     EXPECT_TRUE(hopeless.collides && hopeless.HasError());
     EXPECT_EQ(hopeless.begin, 0.0);
     EXPECT_EQ(hopeless.end, 1.0);
-    EXPECT_LE(shaky.calls, 2048);
+    EXPECT_LE(shaky.calls, 100);
 }
 
 TEST(PrimitiveTypes, AreThoseOfTheKindThatAPrimitiveVaries)

@@ -2,6 +2,7 @@
 
 #include "cadcam/geometry/space/kx3dPolyLine.h"
 #include "support/FailingAllocation.h"
+#include "support/VastTriangles.h"
 
 #include <future>
 
@@ -82,6 +83,50 @@ TEST(SolidChecker, MeasuresLevelsPerAxisAlongThePlacementOfTheLeadingLeaf)
         }
     }
     EXPECT_FALSE(kxCollSolidChecker(probe, mesh, std::vector<Point>{{1, 2, 3}, {2, 1, 3}}).AreLevelsOrdered());
+}
+
+TEST(SolidChecker, AnswersAlikeHoweverFarATriangleReaches)
+{
+    Random random(5);
+    int hits = 0;
+    const int cases = GetCaseCount(300);
+    for (int i = 0; i < cases; ++i)
+    {
+        const TriangleOfAnySize triangle(random);
+        const Mesh small = MakeRandomMesh(random, 20);
+        const auto makeMesh = [&](double size)
+        {
+            Mesh mesh = small;
+            const auto corners = triangle.GetCorners(size);
+            const auto first = std::uint32_t(mesh.GetPoints().size());
+            mesh.ChangePoints().insert(mesh.ChangePoints().end(), corners.begin(), corners.end());
+            mesh.ChangeTriangles().push_back({{first, first + 1, first + 2}});
+            return Make(mesh);
+        };
+        const double size = std::ldexp(1.0, random.Integer(0, 40));
+        const ObjectPointer usual = makeMesh(std::min(size, 1024.0));
+        const ObjectPointer vast = makeMesh(size);
+        const Matrix placement = i % 2 ? MakeRandomPlacement<double>(random, 500) : Matrix();
+        Place(usual, placement);
+        Place(vast, placement);
+        for (const Sample& sample : MakeSamples(random))
+        {
+            const ObjectPointer object = Make(*sample.object);
+            const Point way = triangle.GetPlace() + random.Point3d<double>(40);
+            MoveTo(object, Moved(placement, way));
+            // What lies on the border may be rounded either way.
+            constexpr double border = 1e-3;
+            const auto isWithin = [&](const ObjectPointer& mesh, double distance)
+            { return kxCollSolidChecker(mesh, object, std::vector{distance / 2}).Check(); };
+            const double distance = random.Integer(0, 2) * 5 + border;
+            const bool isHit = isWithin(usual, distance);
+            hits += isHit;
+            ASSERT_TRUE(isWithin(vast, distance + border) || !isHit) << i << ' ' << sample.kind << ' ' << size;
+            ASSERT_TRUE(!isWithin(vast, distance - border) || isHit) << i << ' ' << sample.kind << ' ' << size;
+        }
+    }
+    EXPECT_GT(hits, cases);
+    EXPECT_LT(hits, 6 * cases);
 }
 
 TEST(SolidChecker, FindsNothingWithoutLevelsOrLeaves)

@@ -27,6 +27,21 @@ bool TestContact(const DT_Convex& a, const DT_Convex& b, ContactQuery query, dou
     return false;
 }
 
+/// The same for an element that may be too vast to be measured as a whole. The parts of it that are near the other,
+/// which reaches so far from its centre, tell whether the two meet, and where. How deep they do only the whole can
+/// tell.
+bool TestVastContact(PlacedElement& element, std::uint32_t i, const DT_Convex& other, double reach, ContactQuery query,
+                     double clearance, Separation& separation, Witnesses& witnesses)
+{
+    const bool wantsDepth = query == ContactQuery::PenetrationDepth;
+    const auto test = [&](const DT_Convex& part) {
+        return TestContact(part, other, wantsDepth ? ContactQuery::Intersection : query, clearance, separation,
+                           witnesses);
+    };
+    return element.TestNearby(i, other.centre, reach, test) &&
+           (!wantsDepth || TestContact(element.Get(i), other, query, clearance, separation, witnesses));
+}
+
 /// The distance within which boxes may hold elements that count as touching.
 float ContactLimit(const PlacedShape& a, const PlacedShape& b, double clearance)
 {
@@ -98,15 +113,30 @@ SearchControl FindMeshContacts(const PlacedShape& a, const PlacedShape& b, Conta
     PlacedElement elementOfB(b);
     Witnesses witnesses;
     const float limit = ContactLimit(a, b, clearance);
-    return pair.Search(
-        limit,
-        [&](std::uint32_t i, std::uint32_t k)
-        {
-            if (TestContact(elementOfA.Get(i), elementOfB.Get(k), query, clearance, separation, witnesses))
-                return receiver.OnContact(elementOfA.GetNumber(i), elementOfB.GetNumber(k), witnesses);
-            pair.AddPlane(separation);
-            return SearchControl::Continue;
-        });
+    const double margins = a.convex.size + b.convex.size + clearance;
+    const auto meet = [&](std::uint32_t i, std::uint32_t k)
+    {
+        const DT_Convex& ofA = elementOfA.Get(i);
+        const DT_Convex& ofB = elementOfB.Get(k);
+        if (ofA.size >= ofB.size && IsVast(ofA.size, ofB.size + margins)) [[unlikely]]
+            return TestVastContact(elementOfA, i, ofB, ofB.size + margins, query, clearance, separation, witnesses);
+        if (!IsVast(ofB.size, ofA.size + margins)) [[likely]]
+            return TestContact(ofA, ofB, query, clearance, separation, witnesses);
+        Separation opposite = -separation;
+        const bool doMeet =
+            TestVastContact(elementOfB, k, ofA, ofA.size + margins, query, clearance, opposite, witnesses);
+        separation = -opposite;
+        std::swap(witnesses.a, witnesses.b);
+        return doMeet;
+    };
+    return pair.Search(limit,
+                       [&](std::uint32_t i, std::uint32_t k)
+                       {
+                           if (meet(i, k))
+                               return receiver.OnContact(elementOfA.GetNumber(i), elementOfB.GetNumber(k), witnesses);
+                           pair.AddPlane(separation);
+                           return SearchControl::Continue;
+                       });
 }
 
 /// The convex is on the second side.
@@ -118,15 +148,22 @@ SearchControl FindMeshConvexContacts(const PlacedShape& a, const PlacedShape& b,
     PlacedElement element(a);
     Witnesses witnesses;
     const float limit = ContactLimit(a, b, clearance);
-    return a.complex->GetTree().Search(
-        filter, limit,
-        [&](std::uint32_t i)
-        {
-            if (TestContact(element.Get(i), b.convex, query, clearance, separation, witnesses))
-                return receiver.OnContact(element.GetNumber(i), 0, witnesses);
-            filter.AddPlane(separation);
-            return SearchControl::Continue;
-        });
+    const double reach = b.convex.size + a.convex.size + clearance;
+    const auto meets = [&](std::uint32_t i)
+    {
+        const DT_Convex& whole = element.Get(i);
+        return IsVast(whole.size, reach)
+                   ? TestVastContact(element, i, b.convex, reach, query, clearance, separation, witnesses)
+                   : TestContact(whole, b.convex, query, clearance, separation, witnesses);
+    };
+    return a.complex->GetTree().Search(filter, limit,
+                                       [&](std::uint32_t i)
+                                       {
+                                           if (meets(i))
+                                               return receiver.OnContact(element.GetNumber(i), 0, witnesses);
+                                           filter.AddPlane(separation);
+                                           return SearchControl::Continue;
+                                       });
 }
 
 /// Turns the answers about (b, a) into those about (a, b).

@@ -66,4 +66,20 @@ AxisBox BoxOf(const PlacedShape& shape)
     return {box.low + centre - extent, box.high + centre + extent};
 }
 
+bool PlacedElement::TestNearby(std::uint32_t element, const Vector& place, double reach,
+                               const std::function<bool(const DT_Convex&)>& test)
+{
+    const std::optional<Triangle> triangle = m_mesh.complex->GetTriangle(element);
+    if (!triangle || !IsVast(Get(element).size, reach))
+        return test(Get(element));
+    // In the mesh's own frame, where the corners are exact.
+    const auto testPart = [&](const Triangle& part)
+    {
+        DT_Complex::Place(part, m_mesh.placement, m_convex);
+        return test(m_convex) ? SearchControl::Stop : SearchControl::Continue;
+    };
+    return VisitNearbyParts(*triangle, m_mesh.inverse * place, reach / m_mesh.leastScale, testPart) ==
+           SearchControl::Stop;
+}
+
 } // namespace convex

@@ -53,6 +53,11 @@ public:
     }
     std::uint32_t GetNumber(std::uint32_t element) const { return m_mesh.complex->GetNumber(element); }
 
+    /// Hands an element to a test. One that is too vast to be measured as a whole from within reach of a place goes in
+    /// parts, until the test holds for one of them.
+    bool TestNearby(std::uint32_t element, const Vector& place, double reach,
+                    const std::function<bool(const DT_Convex&)>& test);
+
 private:
     const PlacedShape& m_mesh;
     DT_Convex m_convex;

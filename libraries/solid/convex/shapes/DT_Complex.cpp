@@ -106,16 +106,9 @@ void DT_Complex::Place(std::uint32_t element, const DT_Placement& placement, DT_
     const Element& e = m_elements[element];
     const Polygon corners = CornersOf(e);
     const Vector first = (*m_vertices)[corners[0]];
-    convex.centre = placement * first;
     if (!e.IsPolygon())
-    {
-        convex.kind = DT_Convex::Kind::Triangle;
-        convex.axis[0] = {};
-        convex.axis[1] = placement.basis * ((*m_vertices)[corners[1]] - first);
-        convex.axis[2] = placement.basis * ((*m_vertices)[corners[2]] - first);
-        convex.size = std::sqrt(std::max(Dot(convex.axis[1], convex.axis[1]), Dot(convex.axis[2], convex.axis[2])));
-        return;
-    }
+        return Place({first, (*m_vertices)[corners[1]], (*m_vertices)[corners[2]]}, placement, convex);
+    convex.centre = placement * first;
     polygon.m_vertices = m_vertices.get();
     polygon.m_corners = corners;
     polygon.m_centre = first;
@@ -125,6 +118,24 @@ void DT_Complex::Place(std::uint32_t element, const DT_Placement& placement, DT_
     convex.size = 0;
     for (const std::uint32_t corner : corners)
         convex.size = std::max(convex.size, Length(placement.basis * ((*m_vertices)[corner] - first)));
+}
+
+void DT_Complex::Place(const Triangle& part, const DT_Placement& placement, DT_Convex& convex)
+{
+    convex.centre = placement * part[0];
+    convex.kind = DT_Convex::Kind::Triangle;
+    convex.axis[0] = {};
+    convex.axis[1] = placement.basis * (part[1] - part[0]);
+    convex.axis[2] = placement.basis * (part[2] - part[0]);
+    convex.size = std::sqrt(std::max(Dot(convex.axis[1], convex.axis[1]), Dot(convex.axis[2], convex.axis[2])));
+}
+
+std::optional<Triangle> DT_Complex::GetTriangle(std::uint32_t element) const
+{
+    const Element& e = m_elements[element];
+    if (e.IsPolygon())
+        return {};
+    return Triangle{(*m_vertices)[e.corner[0]], (*m_vertices)[e.corner[1]], (*m_vertices)[e.corner[2]]};
 }
 
 Vector DT_Complex::DT_Polytope::Support(const Vector& direction, std::uint32_t&) const

@@ -1,11 +1,13 @@
 #pragma once
 
+#include "solid/convex/math/TriangleNearby.h"
 #include "solid/convex/shapes/DT_Convex.h"
 #include "solid/convex/shapes/VertexArray.h"
 #include "solid/convex/tree/BoxTree.h"
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <span>
 
 namespace convex
@@ -63,6 +65,10 @@ public:
     /// brings stays. The corners are kept by the caller while the convex is in use.
     class DT_Polytope;
     void Place(std::uint32_t element, const DT_Placement& placement, DT_Convex& convex, DT_Polytope& polygon) const;
+    /// The same with a part of an element.
+    static void Place(const Triangle& part, const DT_Placement& placement, DT_Convex& convex);
+    /// Its corners, or nothing for a polygon with more than three.
+    std::optional<Triangle> GetTriangle(std::uint32_t element) const;
 
 private:
     /// Up to three corners stand in the element itself. A polygon with more has its first corner's
