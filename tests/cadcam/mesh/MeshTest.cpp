@@ -54,6 +54,9 @@ TEST(Mesh, ChangesOfACopyReachNobodyElse)
         [](Mesh& mesh) {
             mesh.Transform(kxMatrix<double, 4, 4>({2, 0, 0, 1, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}));
         },
+        [](Mesh& mesh) {
+            mesh.SetPointsAndTriangles(std::vector<Point>{{5, 0, 0}}, std::vector<kxMeshTriangle<double>>{{{0, 0, 0}}});
+        },
         [](Mesh& mesh) { mesh.UpdateTriangleNormal(0); },
         [](Mesh& mesh) { mesh.Clear(); },
     };
