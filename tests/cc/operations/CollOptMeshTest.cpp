@@ -66,6 +66,20 @@ TEST(CollOptMesh, SizesItsGridByTheTriangles)
     EXPECT_EQ(unlimited.GetGrid().GetCellCounts(), (CellIndex{20, 20, 20}));
 }
 
+TEST(CollOptMesh, CoarsensItsGridWhereTrianglesPileUp)
+{
+    Mesh pile = MakeTriangle({}, 10.0 * alongX, {0.0, 10.0, 0.0});
+    pile.ChangeTriangles().resize(5000, pile.GetTriangles()[0]);
+    const auto mesh = Optimise({Share(pile)});
+    std::size_t listed = 0;
+    const CellIndex& counts = mesh->GetGrid().GetCellCounts();
+    for (std::uint32_t i = 0; i < counts[0]; ++i)
+        for (std::uint32_t j = 0; j < counts[1]; ++j)
+            listed += mesh->GetGrid().GetTriangles({i, j, 0}).size();
+    EXPECT_GE(listed, 5000u);
+    EXPECT_LT(listed, 100u * 5000u);
+}
+
 TEST(CollOptMesh, DropsDegenerateTrianglesAndRefusesWhatIsNotFinite)
 {
     const auto degenerate = Optimise(

@@ -56,7 +56,7 @@ private:
     bool IsNear(const Block& block) const;
     void PushChildren(const Block& block);
 
-    const std::vector<CTriang>& m_triangles;
+    const CollOptMesh::Triangles& m_triangles;
     const CellGrid& m_grid;
     std::vector<CellIndex> m_marks; ///< the latest first
 

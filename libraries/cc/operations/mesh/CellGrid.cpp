@@ -1,6 +1,5 @@
 #include "cc/operations/mesh/CellGrid.h"
 
-#include "cadcam/intersect/TriangleBoxOverlap.h"
 #include "cc/operations/kxcollControlException.h"
 
 #include <algorithm>
@@ -29,19 +28,129 @@ CellGrid::CellGrid(const Box& box, std::uint64_t cellLimit, std::span<const coll
                    const std::function<void(std::size_t)>& onProgress)
     : m_box(box)
 {
+    // Where triangles lie on top of each other, or all across the box, fine cells list them over and over.
+    constexpr double coarsening = 8.0;
+    Entries entries;
     ChooseCells(double(cellLimit));
+    for (double limit = double(cellLimit); !Fill(triangles, onProgress, entries);)
+        ChooseCells(limit /= coarsening);
+    SortIntoCells(entries);
+    BuildLevels();
+}
 
-    std::vector<Entry> entries;
+/// Lists a triangle in the cells that it touches. That is the separating axis test, with what the cells have in common
+/// done once: the triangle's shadow on every line that can part the two. The grid's own axes are left out, for only
+/// cells within the triangle's box are asked about.
+class CellGrid::TriangleLister
+{
+public:
+    TriangleLister(const CellGrid& grid, const collTri& triangle, std::uint32_t index, Entries& entries)
+        : m_grid(grid), m_index(index), m_entries(entries)
+    {
+        // Seen from the grid, so that a mesh far from the origin loses no digits.
+        const Point& origin = grid.m_box.min;
+        const Point corners[] = {triangle.GetVertex(0) - origin, triangle.GetVertex(1) - origin,
+                                 triangle.GetVertex(2) - origin};
+        const Point edges[] = {corners[1] - corners[0], corners[2] - corners[0], corners[2] - corners[1]};
+        Shadow* shadow = m_shadows;
+        const auto cast = [&](const Point& direction)
+        {
+            const auto [low, high] = std::minmax({DotProduct(direction, corners[0]), DotProduct(direction, corners[1]),
+                                                  DotProduct(direction, corners[2])});
+            *shadow++ = {direction, {std::abs(direction.x), std::abs(direction.y), std::abs(direction.z)}, low, high};
+        };
+        cast(CrossProduct(edges[0], edges[1]));
+        for (const Point& edge : edges)
+        {
+            cast({0.0, edge.z, -edge.y});
+            cast({-edge.z, 0.0, edge.x});
+            cast({edge.y, -edge.x, 0.0});
+        }
+    }
+
+    /// The triangle touches the range. Halving it costs as much as the cells that are touched, whereas a large triangle
+    /// that lies aslant has nearly the whole grid in its box.
+    void List(const CellRange& range)
+    {
+        int longest = 0;
+        for (int axis = 1; axis < 3; ++axis)
+            if (range.last[axis] - range.first[axis] > range.last[longest] - range.first[longest])
+                longest = axis;
+        if (range.first[longest] == range.last[longest])
+        {
+            m_entries.push_back({std::uint32_t(GetTableIndex(m_grid.m_counts, range.first)), m_index});
+            return;
+        }
+
+        CellRange lower = range;
+        CellRange upper = range;
+        lower.last[longest] = std::midpoint(range.first[longest], range.last[longest]);
+        upper.first[longest] = lower.last[longest] + 1;
+        for (const CellRange& half : {lower, upper})
+            if (Touches(half))
+                List(half);
+    }
+
+private:
+    struct Shadow
+    {
+        Point direction;
+        Point size; ///< of its coordinates
+        double low;
+        double high;
+    };
+
+    bool Touches(const CellRange& range) const
+    {
+        Point center;
+        Point halfExtents;
+        for (int axis = 0; axis < 3; ++axis)
+        {
+            const double half = 0.5 * (range.last[axis] - range.first[axis] + 1.0);
+            center[axis] = (range.first[axis] + half) * m_grid.m_cellSize;
+            halfExtents[axis] = half * m_grid.m_cellSize + m_grid.m_allowance;
+        }
+        return std::ranges::all_of(m_shadows,
+                                   [&](const Shadow& shadow)
+                                   {
+                                       const double middle = DotProduct(shadow.direction, center);
+                                       const double reach = DotProduct(shadow.size, halfExtents);
+                                       return shadow.low <= middle + reach && middle - reach <= shadow.high;
+                                   });
+    }
+
+    const CellGrid& m_grid;
+    std::uint32_t m_index;
+    Entries& m_entries;
+    Shadow m_shadows[10];
+};
+
+/// False when the cells list the triangles too often. With few cells they never do.
+bool CellGrid::Fill(std::span<const collTri> triangles, const std::function<void(std::size_t)>& onProgress,
+                    Entries& entries) const
+{
+    constexpr std::size_t mostListings = 64; // of a triangle, on average
+    constexpr std::size_t fewCells = 10000;  // of which a small mesh may fill all
+    constexpr std::size_t reportStep = 16;
+    entries.clear();
+    entries.reserve(2 * triangles.size());
     for (std::size_t i = 0; i < triangles.size(); ++i)
     {
         if (CellRange range; FindCells(GetTriangleBox(triangles[i]), range))
-            Insert(triangles[i], std::uint32_t(i), range, entries);
+        {
+            if (range.first == range.last)
+                entries.push_back({std::uint32_t(GetTableIndex(m_counts, range.first)), std::uint32_t(i)});
+            else
+                TriangleLister(*this, triangles[i], std::uint32_t(i), entries).List(range);
+        }
+        if (entries.size() > mostListings * triangles.size() + fewCells)
+            return false;
         if (entries.size() > largestIndex)
             throw kxcollControlException(kxcollControlException::meshAllocationFailed);
-        onProgress(i + 1);
+        if ((i + 1) % reportStep == 0 || i + 1 == triangles.size())
+            onProgress(i + 1);
     }
-    SortIntoCells(entries);
-    BuildLevels();
+    return true;
 }
 
 /// Cubes of equal share in the volume, which then grow until whole numbers of them cover the box.
@@ -75,6 +184,12 @@ void CellGrid::ChooseCells(double cellLimit)
     }
     m_cellSize = size;
     m_inverseCellSize = 1.0 / size;
+
+    double farthest = 0.0;
+    for (int axis = 0; axis < 3; ++axis)
+        farthest = std::max({farthest, std::abs(m_box.min[axis]), std::abs(m_box.max[axis])});
+    constexpr double rounding = 1e-14;
+    m_allowance = 5e-6 + rounding * farthest;
 }
 
 bool CellGrid::FindCells(const Box& box, CellRange& range) const
@@ -93,49 +208,8 @@ bool CellGrid::FindCells(const Box& box, CellRange& range) const
     return true;
 }
 
-bool CellGrid::Overlaps(const collTri& triangle, const CellRange& range) const
-{
-    constexpr double allowance = 5e-6;
-    Point center;
-    Point halfExtents;
-    for (int axis = 0; axis < 3; ++axis)
-    {
-        const double half = 0.5 * (range.last[axis] - range.first[axis] + 1.0);
-        center[axis] = m_box.min[axis] + (range.first[axis] + half) * m_cellSize;
-        halfExtents[axis] = half * m_cellSize + allowance;
-    }
-    // Seen from the centre, so that a mesh far from the origin loses no digits.
-    return cadcam::kxTriangleAlignedBoxOverlap<double>(
-        {triangle.GetVertex(0) - center, triangle.GetVertex(1) - center, triangle.GetVertex(2) - center}, {},
-        halfExtents);
-}
-
-/// The triangle touches the range. Halving it costs as much as the cells that are touched, whereas a large triangle
-/// that lies aslant has nearly the whole grid in its box.
-void CellGrid::Insert(const collTri& triangle, std::uint32_t index, const CellRange& range,
-                      std::vector<Entry>& entries) const
-{
-    int longest = 0;
-    for (int axis = 1; axis < 3; ++axis)
-        if (range.last[axis] - range.first[axis] > range.last[longest] - range.first[longest])
-            longest = axis;
-    if (range.first[longest] == range.last[longest])
-    {
-        entries.push_back({std::uint32_t(GetTableIndex(m_counts, range.first)), index});
-        return;
-    }
-
-    CellRange lower = range;
-    CellRange upper = range;
-    lower.last[longest] = std::midpoint(range.first[longest], range.last[longest]);
-    upper.first[longest] = lower.last[longest] + 1;
-    for (const CellRange& half : {lower, upper})
-        if (Overlaps(triangle, half))
-            Insert(triangle, index, half, entries);
-}
-
 /// A counting sort, which keeps the order of the triangles.
-void CellGrid::SortIntoCells(const std::vector<Entry>& entries)
+void CellGrid::SortIntoCells(const Entries& entries)
 {
     m_starts.assign(std::size_t(m_counts[0]) * m_counts[1] * m_counts[2] + 1, 0);
     for (const Entry& entry : entries)

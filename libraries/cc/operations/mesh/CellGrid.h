@@ -2,6 +2,7 @@
 
 #include "cadcam/geometry/bounds/kx3dBoundingBox.h"
 #include "cc/primitives/contact/collTri.h"
+#include "platform/LargeMemory.h"
 
 #include <array>
 #include <cstdint>
@@ -39,8 +40,9 @@ public:
     using Box = cadcam::kx3dBoundingBox<double>;
 
     CellGrid() = default;
-    /// Covers a box that holds the triangles with at most so many cells; the callback hears how many triangles are
-    /// done. Throws kxcollControlException 4001 and 4002 where the sizes don't allow it.
+    /// Covers a box that holds the triangles with at most so many cells, and with fewer where most triangles would
+    /// touch scores of them; the callback hears how many triangles are done. Throws kxcollControlException 4001 and
+    /// 4002 where the sizes don't allow it.
     CellGrid(const Box& box, std::uint64_t cellLimit, std::span<const collTri> triangles,
              const std::function<void(std::size_t)>& onProgress);
 
@@ -82,7 +84,9 @@ public:
     double GetRadius(unsigned level) const { return halfDiagonal * GetBlockSize(level); }
 
 private:
-    static constexpr double halfDiagonal = 0.8660254037844387; ///< of the unit cube
+    class TriangleLister;
+
+    static constexpr double halfDiagonal = 0.86602541; ///< of the unit cube, and a little more for rounding
 
     struct Level
     {
@@ -94,6 +98,7 @@ private:
         std::uint32_t cell;
         std::uint32_t triangle;
     };
+    using Entries = platform::LargeVector<Entry>;
 
     static std::size_t GetTableIndex(const CellIndex& counts, const CellIndex& cell)
     {
@@ -102,19 +107,19 @@ private:
     double GetBlockSize(unsigned level) const { return m_cellSize * double(std::uint64_t(1) << level); }
 
     void ChooseCells(double cellLimit);
-    bool Overlaps(const collTri& triangle, const CellRange& range) const;
-    void Insert(const collTri& triangle, std::uint32_t index, const CellRange& range,
-                std::vector<Entry>& entries) const;
-    void SortIntoCells(const std::vector<Entry>& entries);
+    bool Fill(std::span<const collTri> triangles, const std::function<void(std::size_t)>& onProgress,
+              Entries& entries) const;
+    void SortIntoCells(const Entries& entries);
     void BuildLevels();
 
     Box m_box;
     double m_cellSize = 0.0;
     double m_inverseCellSize = 0.0;
+    double m_allowance = 0.0; ///< by which a triangle may miss a cell that lists it
     CellIndex m_counts{};
     /// The lists of all cells in a row, and where each begins. The last start is the end of the last list.
-    std::vector<std::uint32_t> m_triangles;
-    std::vector<std::uint32_t> m_starts;
+    platform::LargeVector<std::uint32_t> m_triangles;
+    platform::LargeVector<std::uint32_t> m_starts;
     std::vector<Level> m_levels; ///< from level 1 up to a single block
 };
 

@@ -5,6 +5,7 @@
 #include "misc/progress/kxUpdateHandlerExecutant.h"
 
 #include <algorithm>
+#include <bit>
 
 namespace cc
 {
@@ -16,7 +17,8 @@ namespace
 void ReportProgress(interact::kxUpdateHandlerExecutant& progress, std::size_t done, std::size_t count)
 {
     constexpr std::size_t reports = 1000;
-    if (done % (count / reports + 1) == 0 || done == count)
+    const std::size_t step = std::bit_ceil(count / reports + 1);
+    if ((done & (step - 1)) == 0 || done == count)
         progress.SetProgress(double(done) / double(count));
 }
 
@@ -30,7 +32,7 @@ bool IsDegenerateTriangle(const CTriang& triangle)
     const collTri::Point second = triangle.GetVertex(2) - triangle.GetVertex(0);
     const collTri::Point third = triangle.GetVertex(2) - triangle.GetVertex(1);
     return std::min({first.SquaredLength(), second.SquaredLength(), third.SquaredLength()}) < squaredEdge ||
-           triangle.GetNormal().IsZero() || CrossProduct(first, second).Length() <= doubledArea;
+           triangle.GetNormal().IsZero() || CrossProduct(first, second).SquaredLength() <= doubledArea * doubledArea;
 }
 
 CollOptMesh::CollOptMesh(interact::kxUpdateHandlerExecutant& progress, const Meshes& meshes,
@@ -84,8 +86,9 @@ cadcam::kx3dBoundingBox<double> CollOptMesh::StoreTrianglesToVector(interact::kx
         for (std::size_t i = 0; i < count; ++i)
         {
             ReportProgress(*storing, i + 1, count);
-            const CTriang triangle(&mesh->GetTrianglePoint(i, 0), &mesh->GetTrianglePoint(i, 1),
-                                   &mesh->GetTrianglePoint(i, 2));
+            const auto& corners = mesh->GetTriangles()[i].points;
+            const CTriang triangle(&mesh->GetPoint(corners[0]), &mesh->GetPoint(corners[1]),
+                                   &mesh->GetPoint(corners[2]));
             if (IsDegenerateTriangle(triangle))
                 continue;
             m_triangles.push_back(triangle);

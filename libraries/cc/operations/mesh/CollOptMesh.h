@@ -34,6 +34,8 @@ public:
 class CollOptMesh : public kxCollOptMeshBase
 {
 public:
+    using Triangles = platform::LargeVector<CTriang>;
+
     static constexpr std::uint64_t defaultCellCount = 5000000;
 
     /// The limit allows three cells a triangle at most; 100 are always allowed. Throws kxcollControlException, 4000 for
@@ -45,7 +47,7 @@ public:
 
     const Meshes& GetMeshes() const { return m_meshes; }
     const cadcam::kx3dBoundingBox<double>& GetMeshBox() const { return m_meshBox; }
-    const std::vector<CTriang>& GetTriangles() const { return m_triangles; }
+    const Triangles& GetTriangles() const { return m_triangles; }
     const CellGrid& GetGrid() const { return m_grid; }
 
 private:
@@ -55,7 +57,7 @@ private:
 
     Meshes m_meshes;
     cadcam::kx3dBoundingBox<double> m_meshBox;
-    std::vector<CTriang> m_triangles;
+    Triangles m_triangles;
     CellGrid m_grid;
 };
 

@@ -22,7 +22,7 @@ collTri::collTri(const Point* vertex0, const Point* vertex1, const Point* vertex
         m_normal = Point();
         return;
     }
-    m_normal.Normalize();
+    m_normal /= doubledArea;
     ComputeBoundingSphere();
 }
 
@@ -39,25 +39,16 @@ collTri::collTri(const collTri& source, const Point* vertex0, const Point* verte
 void collTri::ComputeBoundingSphere()
 {
     const auto& [a, b, c] = m_vertices;
-    Point center = (*a + *b + *c) / 3.0;
-    double squared =
-        std::max({(*a - center).SquaredLength(), (*b - center).SquaredLength(), (*c - center).SquaredLength()});
-    const Point* const edges[][3] = {{a, b, c}, {a, c, b}, {b, c, a}};
-    for (const auto& [from, to, third] : edges)
-    {
-        const Point middle = 0.5 * (*from + *to);
-        const double candidate = (*from - middle).SquaredLength();
-        if (candidate < squared && (*third - middle).SquaredLength() <= candidate)
-        {
-            center = middle;
-            squared = candidate;
-        }
-    }
+    const double edges2[] = {(*b - *a).SquaredLength(), (*c - *b).SquaredLength(), (*a - *c).SquaredLength()};
+    const std::size_t longest = std::ranges::max_element(edges2) - edges2;
+    // Thales: the angle across from the longest edge is no less than a right one.
+    const bool isWide = 2.0 * edges2[longest] >= edges2[0] + edges2[1] + edges2[2];
+    const Point center = isWide ? 0.5 * (*m_vertices[longest] + *m_vertices[(longest + 1) % 3]) : (*a + *b + *c) / 3.0;
 
     m_sphereCenter = cadcam::kxTPoint3d<float>(center);
-    double radius = 0.0;
-    for (const Point* vertex : m_vertices)
-        radius = std::max(radius, (*vertex - GetSphereCenter()).Length());
+    const Point exact = GetSphereCenter();
+    const double radius =
+        std::sqrt(std::max({(*a - exact).SquaredLength(), (*b - exact).SquaredLength(), (*c - exact).SquaredLength()}));
     m_sphereRadius = std::nextafter(static_cast<float>(radius), std::numeric_limits<float>::infinity());
 }
 
