@@ -30,6 +30,13 @@ Wm5::Vector2<T> ToMeasurable(const kxTPoint2d<T>& point)
         throw misc::kxException(0, L"A point of a line or an arc is too far away, or not a number");
     return {point.x, point.y};
 }
+template <class T>
+Wm5::Vector3<T> ToMeasurable(const kxTPoint3d<T>& point)
+{
+    if (!std::isfinite(point.SquaredLength()))
+        throw misc::kxException(0, L"A point of a line is too far away, or not a number");
+    return {point.x, point.y, point.z};
+}
 
 } // namespace
 
@@ -132,7 +139,7 @@ kxTPoint3d<T> ToPoint3d(const Wm5::Vector3<T>& vector)
 template <class T>
 Wm5::Segment3<T> ToWmSegment3(const kx3dLine<T>& line)
 {
-    return {ToWmVector3(line.GetStartPoint()), ToWmVector3(line.GetEndPoint())};
+    return {ToMeasurable(line.GetStartPoint()), ToMeasurable(line.GetEndPoint())};
 }
 
 template <class T>
@@ -149,8 +156,8 @@ Wm5::Segment3<T> ToWmSegment3(const geoDef::kxTSegment<T, geoDef::kxTAbstractCoo
 template <class T>
 Wm5::Line3<T> ToWmLine3(const kx3dLine<T>& line)
 {
-    return {ToWmVector3(line.GetStartPoint()),
-            ToWmVector3((line.GetEndPoint() - line.GetStartPoint()).GetNormalized())};
+    return {ToMeasurable(line.GetStartPoint()),
+            ToMeasurable((line.GetEndPoint() - line.GetStartPoint()).GetNormalized())};
 }
 
 template <class T>

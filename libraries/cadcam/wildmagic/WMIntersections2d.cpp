@@ -2,6 +2,7 @@
 
 #include "cadcam/geometry/algebra/AngleHelpers.h"
 #include "cadcam/wildmagic/WMConversions.h"
+#include "misc/errors/kxException.h"
 
 #include <libwildmagic/Wm5IntrArc2Arc2.h>
 #include <libwildmagic/Wm5IntrLine2Line2.h>
@@ -159,8 +160,15 @@ template <class T>
 bool TestTriangleSegment(const kxTPoint2d<T>& a, const kxTPoint2d<T>& b, const kxTPoint2d<T>& c, const kxTPoint2d<T>& p,
                          const kxTPoint2d<T>& q, T tolerance)
 {
+    T squaredExtent = 0;
+    for (const kxTPoint2d<T>& point : {a, b, c, p, q})
+        squaredExtent += point.SquaredLength();
+    if (!std::isfinite(squaredExtent))
+        throw misc::kxException(0, L"A triangle or a segment is too far away, or not a number");
+    // Even without a tolerance, rounding decides about what is shorter.
+    tolerance = std::max(std::numeric_limits<T>::epsilon() * std::sqrt(squaredExtent), tolerance);
     const T least = tolerance * tolerance;
-    if ((q - p).SquaredLength() < 2 * least)
+    if ((q - p).SquaredLength() <= 2 * least)
     {
         const T side1 = CrossProduct(b - a, a - p);
         const T side2 = CrossProduct(c - b, b - p);

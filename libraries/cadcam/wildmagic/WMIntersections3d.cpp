@@ -11,6 +11,10 @@
 #include <libwildmagic/Wm5IntrLine3Torus3.h>
 #include <libwildmagic/Wm5IntrSegment3Box3.h>
 
+#include <cmath>
+#include <limits>
+#include <utility>
+
 namespace WMAdapter
 {
 
@@ -29,15 +33,44 @@ bool AddPoints(Intersector intersector, std::vector<kxTPoint3d<T>>& points)
     return true;
 }
 
+/// Wild Magic ends the process when it looks for the direction of a core without length.
+template <class T>
+bool AddCapsulePoints(const kx3dLine<T>& line, const Wm5::Segment3<T>& core, T radius,
+                      std::vector<kxTPoint3d<T>>& points)
+{
+    if (!std::isfinite(radius + core.Extent))
+        throw misc::kxException(0, L"A cylinder or a capsule is not of finite size");
+    if (core.Extent == 0)
+        return AddPoints(Wm5::IntrLine3Sphere3<T>(ToWmLine3(line), {core.Center, radius}), points);
+    return AddPoints(Wm5::IntrLine3Capsule3<T>(ToWmLine3(line), {core, radius}), points);
+}
+
+template <class T>
+bool AddCylinderPoints(const kx3dLine<T>& line, const Wm5::Cylinder3<T>& cylinder, std::vector<kxTPoint3d<T>>& points)
+{
+    // Where it has hardly any radius, rounding leads Wild Magic to contradictions, and it ends the process.
+    const T thinnest = std::sqrt(GeometryConstants<T>::relativeTolerance);
+    if (cylinder.Radius > thinnest || cylinder.Height == std::numeric_limits<T>::max())
+        return AddPoints(Wm5::IntrLine3Cylinder3<T>(ToWmLine3(line), cylinder), points);
+    return AddCapsulePoints(
+        line, Wm5::Segment3<T>(cylinder.Axis.Origin, cylinder.Axis.Direction, std::abs(cylinder.Height) / 2),
+        cylinder.Radius, points);
+}
+
+template <class T>
+IntersectionResult3d<T> MakeResult(std::vector<kxTPoint3d<T>> points)
+{
+    if (points.size() > 2)
+        throw misc::kxException(0, L"Internal Error : Invalid intersection type!!!");
+    return {static_cast<std::int32_t>(points.size()), std::move(points)};
+}
+
 template <class T, class Intersector>
 IntersectionResult3d<T> Find(const Intersector& intersector)
 {
-    IntersectionResult3d<T> result;
-    AddPoints(intersector, result.points);
-    result.kind = static_cast<std::int32_t>(result.points.size());
-    if (result.kind > 2)
-        throw misc::kxException(0, L"Internal Error : Invalid intersection type!!!");
-    return result;
+    std::vector<kxTPoint3d<T>> points;
+    AddPoints(intersector, points);
+    return MakeResult(std::move(points));
 }
 
 } // namespace
@@ -57,7 +90,9 @@ template <class T>
 IntersectionResult3d<T> IntersectLineWithCylinderShape(const kx3dLine<T>& line, const kxCylinder<T>& cylinder,
                                                        bool isInfinite)
 {
-    return Find<T>(Wm5::IntrLine3Cylinder3<T>(ToWmLine3(line), ToWmCylinder3(cylinder, isInfinite)));
+    std::vector<kxTPoint3d<T>> points;
+    AddCylinderPoints(line, ToWmCylinder3(cylinder, isInfinite), points);
+    return MakeResult(std::move(points));
 }
 
 template <class T>
@@ -82,14 +117,14 @@ template <class T>
 bool IntersectLineWithCapsule(const kx3dLine<T>& line, const kx3dLine<T>& axis, T radius,
                               std::vector<kxTPoint3d<T>>& points)
 {
-    return AddPoints(Wm5::IntrLine3Capsule3<T>(ToWmLine3(line), {ToWmSegment3(axis), radius}), points);
+    return AddCapsulePoints(line, ToWmSegment3(axis), radius, points);
 }
 
 template <class T>
 bool IntersectLineWithCylinder(const kx3dLine<T>& line, const kx3dLine<T>& axis, T radius, T height,
                                std::vector<kxTPoint3d<T>>& points)
 {
-    return AddPoints(Wm5::IntrLine3Cylinder3<T>(ToWmLine3(line), {ToWmLine3(axis), radius, height}), points);
+    return AddCylinderPoints(line, {ToWmLine3(axis), radius, height}, points);
 }
 
 template <class T>

@@ -1,4 +1,5 @@
 #include "cadcam/wildmagic/ConvexHulls.h"
+#include "support/Exceptions.h"
 #include "support/Random.h"
 
 #include <gtest/gtest.h>
@@ -72,6 +73,13 @@ TYPED_TEST(WildMagicHullTest, HasNoneForFlatPointsEvenWithoutEpsilon)
     kx2dPolyLine<T> outline;
     WMAdapter::ConvexHull2d<T>({{0, 0}, {1, 1}, {2, 2}}, outline, 0);
     EXPECT_TRUE(outline.GetPoints().empty());
+
+    std::vector<kxTPoint3d<T>> hull;
+    for (const T senseless : {std::numeric_limits<T>::quiet_NaN(), std::numeric_limits<T>::infinity()})
+    {
+        EXPECT_CODE(WMAdapter::ConvexHull2d<T>({{0, 0}, {1, 0}, {senseless, 1}}, outline, 0), 0);
+        EXPECT_CODE(WMAdapter::ConvexHull3d<T>({{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, senseless}}, hull, 0), 0);
+    }
 }
 
 TYPED_TEST(WildMagicHullTest, OutlinesPointsInThePlane)

@@ -283,4 +283,7 @@ TYPED_TEST(TriangleSegmentTest, AgreesWithSamples)
     EXPECT_FALSE(flat(4, 1));
     EXPECT_FALSE(flat(2, T(-0.5)));
     EXPECT_FALSE(TestTriangleSegment<T>({0, 0}, {1, 0}, {3, 0}, {4, 0}, {5, 0}, T(1e-3)));
+    EXPECT_TRUE(TestTriangleSegment<T>({0, 0}, {1, 0}, {3, 1}, {2, -1}, {2, 1}, 0));
+    EXPECT_FALSE(TestTriangleSegment<T>({0, 0}, {1, 0}, {3, 1}, {2, -1}, {2, 0}, 0));
+    EXPECT_TRUE(TestTriangleSegment<T>({0, 0}, {1, 0}, {3, 0}, {2, -1}, {2, 1}, 0));
 }

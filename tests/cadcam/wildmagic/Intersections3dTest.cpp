@@ -103,6 +103,18 @@ TEST(WildMagic3d, LinesPierceRoundSolids)
     ExpectSurfacePoints(cylinder(-1, 1),
                         Adder<const Line&, double, double>(IntersectLineWithCylinder<double>, axis, 1, 2));
 
+    ExpectSurfacePoints([](const Point& p) { return p.Length() - 2; },
+                        Adder<const Line&, double>(IntersectLineWithCapsule<double>, Line({0, 0, 0}, {0, 0, 0}), 2));
+    // A cylinder without radius is a piece of its axis, here from x = -3 to 1.
+    const Line thin({-1, 1, -2}, {1, 1, -2});
+    for (const double x : {-2., 1., 1.5})
+    {
+        Points touches;
+        IntersectLineWithCylinder(Line({x - 2, 0, 0}, {x, 1, -2}), thin, 0., 4., touches);
+        for (const Point& point : touches)
+            EXPECT_LE((point - Point(x, 1, -2)).Length() + std::max(x - 1, 0.), 1e-6);
+    }
+
     const kxCylinder<double> shape(axis.GetStartPoint(), 1, axis.GetEndPoint());
     const auto intersectShape = [&](bool isInfinite)
     {
