@@ -16,24 +16,21 @@ namespace
 constexpr int widestScreen = 4000;
 constexpr float usualWidth = 1280;
 
-Point3d GetEye(const Matrix& modelView)
+void CheckIsAffine(const Matrix& modelView)
 {
     for (std::size_t column = 0; column < 4; ++column)
         if (!AreAlike(modelView(3, column), column == 3 ? 1 : 0))
             ThrowViewError(L"Unsupported model view matrix values");
-    Point3d eye = -GetTranslation(modelView);
-    eye.Multiply3x3(modelView.GetMinor(3, 3).GetInverse());
-    return eye;
 }
 
-float GetSquaredDistance(const kx3dGraphicObject& object, const Point3d& eye)
+float GetDepth(const kx3dGraphicObject& object, const Matrix& modelView)
 {
     const BoundingBox& box = object.GetBoundingBox();
     if (!box.IsInitialized())
         return 0;
-    const float distance =
-        (eye - Transformed(box.min + (box.max - box.min) * 0.5f, object.GetTransformation())).SquaredLength();
-    return std::isnan(distance) ? 0 : distance;
+    const Point3d center = Transformed(box.min + (box.max - box.min) * 0.5f, object.GetTransformation());
+    const float depth = -Transformed(center, modelView).z;
+    return std::isnan(depth) ? 0 : depth;
 }
 
 bool InsistsOnItsTransformation(kx3dGraphicObject& object)
@@ -102,7 +99,8 @@ kxOpenGLScene::DrawnObjects kxOpenGLScene::DrawPass(Pass pass)
 {
     const ContextScope scope(*this);
     const bool isTransparentPass = pass != Pass::Opaque;
-    const Point3d eye = isTransparentPass ? GetEye(GetModelViewMatrix()) : Point3d();
+    const Matrix modelView = isTransparentPass ? GetModelViewMatrix() : Matrix();
+    CheckIsAffine(modelView);
 
     DrawnObjects drawn;
     std::uint32_t index = 0;
@@ -112,10 +110,10 @@ kxOpenGLScene::DrawnObjects kxOpenGLScene::DrawPass(Pass pass)
         const bool isTransparent =
             object->GetProperties().GetMaterial().Transparency.Value > 0 && IsTransparencyEnabled();
         if (object->IsShown() && isTransparent == isTransparentPass && IsPickCandidate(*object))
-            drawn.push_back({object, list, index, isTransparentPass ? GetSquaredDistance(*object, eye) : 0});
+            drawn.push_back({object, list, index, isTransparentPass ? GetDepth(*object, modelView) : 0});
     }
     if (isTransparentPass)
-        std::ranges::stable_sort(drawn, {}, &kxDrawnObject::DistanceSquared);
+        std::ranges::stable_sort(drawn, std::ranges::greater(), &kxDrawnObject::Depth);
     for (const kxDrawnObject& entry : drawn)
     {
         DrawObject(entry);

@@ -24,8 +24,8 @@ struct kxDrawnObject
     std::uint32_t DisplayList = noGLName;
     /// In the draw list, from 1: the object's name in a selection.
     std::uint32_t Index = 0;
-    /// From the eye to the centre of its box, for transparent objects.
-    float DistanceSquared = 0;
+    /// Of a transparent object: of the centre of its box, along the line of sight.
+    float Depth = 0;
 };
 
 struct kxGraphicObjectGroup

@@ -182,7 +182,7 @@ public:
 
     void Draw(bool labels) override;
     virtual void DrawObjects(bool labels);
-    /// Returns what it has drawn, transparent objects the nearest first.
+    /// Returns what it has drawn, transparent objects the farthest first.
     DrawnObjects DrawPass(Pass pass);
     /// Once for each group of which something was drawn.
     virtual void DrawGroupLabels(const kxstring&) {}

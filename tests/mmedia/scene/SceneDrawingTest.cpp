@@ -127,6 +127,47 @@ TEST_F(SceneDrawing, TransparentBoxBlendsOverAnOpaqueOneAddedLater)
     EXPECT_THAT(At(frame, {}), IsColor(through(0), through(1), through(2)));
 }
 
+TEST_F(SceneDrawing, NearestOfTransparentObjectsCoversTheOthers)
+{
+    Add(NewShape(kxBox<float>({}, 30, 30, 2), {1, 0, 0}, 0.2f));
+    // Also where its middle is farther from the eye.
+    for (const float aside : {0, 80})
+    {
+        kx3dGraphicObject* near = Add(NewShape(kxBox<float>({aside, 0, 5}, 170, 40, 2), {0, 1, 0}, 0.2f));
+        const Pixel both = At(Shoot(), {});
+        EXPECT_GT(both[1], 200);
+        EXPECT_LT(both[0], 60 + highlight);
+        near->SetShown(false);
+    }
+}
+
+TEST_F(SceneDrawing, TransparentBodiesShowTheirLitNearSide)
+{
+    Look(standardView::isometric);
+    auto insideOut = MakeCube<float>({-20, -20, -20}, 40);
+    for (auto& triangle : insideOut.triangles.Change())
+        std::swap(triangle.points[0], triangle.points[1]);
+    kx3dGraphicObject* const bodies[] = {new kxMeshGraphic(ToMesh(MakeCube<float>({-20, -20, -20}, 40))),
+                                         new kxMeshGraphic(ToMesh(insideOut)), NewShape(kxBox<float>({}, 40, 40, 40)),
+                                         NewShape(kxSphere<float>({}, 20)),
+                                         NewShape(kxCylinder<float>({0, 0, -20}, 20, {0, 0, 20}))};
+    for (kx3dGraphicObject* body : bodies)
+    {
+        Add(body);
+        const platform::Picture opaque = Shoot();
+        constexpr float transparency = 0.2f;
+        body->GetProperties().GetMaterial().SetTransparency(transparency);
+        const platform::Picture frame = Shoot();
+        for (const Point3d& place : {Point3d(20, 5, 0), {5, -20, 0}, {5, 0, 20}})
+        {
+            const double near = (1 - transparency) * At(opaque, place)[0];
+            EXPECT_GE(At(frame, place)[0], near - 3);
+            EXPECT_LE(At(frame, place)[0], near + transparency * 255 + 3);
+        }
+        body->SetShown(false);
+    }
+}
+
 TEST_F(SceneDrawing, CubeMapsColourAndMirrorSurfacesAlsoInTheNextContext)
 {
     const TemporaryFolder folder;

@@ -70,7 +70,22 @@ EdgeFlags GetCreaseEdges(const cadcam::kxTMeshVNorm<float>& mesh)
     return edges;
 }
 
-/// Each side in a pass of its own, so that the back is lit with its normals turned over.
+/// Whether the triangles of a closed mesh are wound as seen from its inside.
+bool IsInsideOut(const Mesh& mesh)
+{
+    double volume = 0;
+    for (std::size_t triangle = 0; triangle < mesh.GetTriangleCount(); ++triangle)
+    {
+        const Point3d& origin = mesh.GetTrianglePoint(0, 0);
+        volume += DotProduct(
+            mesh.GetTrianglePoint(triangle, 0) - origin,
+            CrossProduct(mesh.GetTrianglePoint(triangle, 1) - origin, mesh.GetTrianglePoint(triangle, 2) - origin));
+    }
+    return volume < 0;
+}
+
+/// Each side in a pass of its own, so that the back is lit with its normals turned over. The outside comes last: a
+/// transparent body is seen through it.
 void DrawBothSides(const Mesh& mesh, bool showsOrientation)
 {
     struct Side
@@ -84,7 +99,10 @@ void DrawBothSides(const Mesh& mesh, bool showsOrientation)
     SetEnabled({GL_POLYGON_OFFSET_FILL, GL_CULL_FACE}, true);
     glPolygonOffset(1, 1);
     glCullFace(GL_BACK);
-    for (const Side& side : {Side{GL_CCW, 1, {0, 0.8f, 0}}, Side{GL_CW, -1, {0.8f, 0, 0}}})
+    std::array sides{Side{GL_CW, -1, {0.8f, 0, 0}}, Side{GL_CCW, 1, {0, 0.8f, 0}}};
+    if (IsInsideOut(mesh))
+        std::swap(sides[0], sides[1]);
+    for (const Side& side : sides)
     {
         glFrontFace(side.winding);
         if (showsOrientation)

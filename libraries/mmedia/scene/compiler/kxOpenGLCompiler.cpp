@@ -43,7 +43,14 @@ void kxOpenGLCompiler::VisitAbsentKind(kx3dGraphicObjectBase& object)
 
 void kxOpenGLCompiler::Visit(kx3dShapeGraphic<float>& shape)
 {
-    shape.GetShape()->AcceptVisitor(static_cast<cadcam::kx3dShapeVisitor<float>&>(*this));
+    // The inside first: a transparent body is seen through its outside.
+    const SavedAttributes saved(GL_POLYGON_BIT | GL_ENABLE_BIT);
+    glEnable(GL_CULL_FACE);
+    for (const GLenum culled : {GL_FRONT, GL_BACK})
+    {
+        glCullFace(culled);
+        shape.GetShape()->AcceptVisitor(static_cast<cadcam::kx3dShapeVisitor<float>&>(*this));
+    }
 }
 
 void kxOpenGLCompiler::Visit(kx3dGeometryGraphic& geometry)
