@@ -264,6 +264,8 @@ public:
     std::uint32_t GetAnimationDuration() const { return m_animationDuration; }
     void SetAnimationDuration(std::uint32_t duration) { m_animationDuration = duration; }
 
+    /// The newest of the history, in the proportions that the viewport has now.
+    void GoToPreviousView();
     /// In the user's settings; a digit key that is held chooses one of ten further places. Loading
     /// draws, and ignores a view that makes no sense.
     void SaveViewer() const;
@@ -406,6 +408,8 @@ private:
     /// From the lower left corner of the window.
     Point2d GetViewportCenter() const;
     void MoveToCamera(const kxOpenGLCamera& target, bool animate);
+    /// After a view from another time: the window may have changed since.
+    void AdaptCameraToViewport();
 
     kxstring PickGroup(const platform::Point& pixel, int size, const kxstring& filter);
     kxstring RenderPickPass();

@@ -39,8 +39,11 @@ protected:
     static constexpr StandardView leaning{{1, -1, 1}, {0, 0, 1}};
 };
 
-TEST_F(Navigation, FitShowsEverythingFromEverySideInBothProjections)
+TEST_F(Navigation, FitShowsAllThatIsShownFromEverySideInBothProjections)
 {
+    for (const kxSceneDrawEntry& entry : arena->GetDrawList())
+        entry.Object->SetTransformation(MakeTranslationMatrix(Point3d(500, -300, 200)));
+    Add(NewShape(cadcam::kxBox<float>({-900, 0, 0}, 50, 50, 50)))->SetShown(false);
     for (const kxOpenGLCamera& camera : {arena->GetCamera(), kxOpenGLCamera({}, 0.5f, 4 / 3.f, 1, 10)})
         for (const StandardView& view : {front, back, top, bottom, left, right, isometric, leaning})
         {
@@ -53,6 +56,8 @@ TEST_F(Navigation, FitShowsEverythingFromEverySideInBothProjections)
             EXPECT_GT(filled, camera.IsOrthographic() ? 0.97 : 0.4);
             EXPECT_THAT(GetBack(), IsNear(view.direction.GetNormalized(), 1e-5));
         }
+    Service().SetRotationCenterToSceneCenter();
+    EXPECT_THAT(arena->GetRotationCenter(), IsNear(Point3d(517.5f, -285, 205), 30));
 }
 
 TEST_F(Navigation, FrustumIsTheBoxOfWhatIsShown)
@@ -157,6 +162,19 @@ TEST_F(Navigation, HistoryBringsEarlierViewsBack)
     Service().GoToPreviousView();
     EXPECT_EQ(arena->GetCamera().GetProjectionMatrix(), first.GetProjectionMatrix());
 
+    // A square in a picture stays one, also when the window has changed since.
+    const auto expectNoDistortion = [&]
+    {
+        const Matrix projection = arena->GetCamera().GetProjectionMatrix();
+        EXPECT_NEAR(projection(0, 0) * arena->GetViewportWidth() / (projection(1, 1) * arena->GetViewportHeight()), 1,
+                    1e-5);
+    };
+    history.StoreViewIfChanged();
+    arena->Resize(300, 400);
+    Service().GoToPreviousView();
+    expectNoDistortion();
+
+    history.Clear();
     for (int step = 1; step <= 25; ++step)
     {
         arena->PanByLength({1, 0}, false);
@@ -185,6 +203,11 @@ TEST_F(Navigation, SavedViewOutlivesItsArenaUnlessItIsSpoilt)
     arena->LoadViewer();
     EXPECT_EQ(GetLookAt(), saved.GetLookAt());
     EXPECT_EQ(arena->GetCamera().GetProjectionMatrix(), saved.GetProjectionMatrix());
+
+    arena->Resize(300, 400);
+    arena->LoadViewer();
+    const Matrix projection = arena->GetCamera().GetProjectionMatrix();
+    EXPECT_NEAR(projection(0, 0) * 300, projection(1, 1) * 400, 1e-3);
 
     misc::kxWinRegParamStorage(L"KX", L"Velmora", L"ViewerSettings").SetFloat(L"Top", NAN);
     Look(top);

@@ -127,13 +127,33 @@ void kxOpenGLInteractiveArena::MoveToCamera(const kxOpenGLCamera& target, bool a
         Draw(true);
 }
 
+void kxOpenGLInteractiveArena::AdaptCameraToViewport()
+{
+    constexpr float imperceptible = 1e-4f;
+    const auto width = float(m_viewport.width), height = float(m_viewport.height);
+    const Matrix& projection = m_camera.GetProjectionMatrix();
+    // The projection may differ from what its bounds say, so a view that fits isn't touched.
+    if (width > 0 && height > 0 &&
+        std::abs(projection(0, 0) * width - projection(1, 1) * height) > imperceptible * projection(1, 1) * height)
+        m_camera.AdaptToViewport(width, height);
+}
+
+void kxOpenGLInteractiveArena::GoToPreviousView()
+{
+    if (m_viewHistory.GetCount() == 0)
+        return;
+    m_viewHistory.GoToPreviousView();
+    AdaptCameraToViewport();
+}
+
 void kxOpenGLInteractiveArena::FitAll(bool animate)
 {
-    const float diagonal = m_boundingBox.GetDiagonal();
+    const BoundingBox box = ComputeShownBoundingBox();
+    const float diagonal = box.GetDiagonal();
     if (!(diagonal > negligible && std::isfinite(diagonal)))
         return;
     kxOpenGLCamera target = m_camera;
-    const Point3d center = (m_boundingBox.min + m_boundingBox.max) * 0.5f;
+    const Point3d center = (box.min + box.max) * 0.5f;
     const float distance =
         target.IsOrthographic() ? diagonal : std::max(diagonal, GetFillingDistance(target, diagonal / 2));
     target.SetLookAt(

@@ -112,9 +112,11 @@ void kxOpenGLInteractiveArena::KeepHorizonLocked()
 
 void kxOpenGLInteractiveArena::SetRotationalCenterToSceneCenter()
 {
-    if (const float diagonal = m_boundingBox.GetDiagonal();
-        !m_isRotationCenterCrossShown && diagonal > 1e-6 && std::isfinite(diagonal))
-        m_rotationCenter = (m_boundingBox.min + m_boundingBox.max) * 0.5f;
+    if (m_isRotationCenterCrossShown)
+        return;
+    const BoundingBox box = ComputeShownBoundingBox();
+    if (const float diagonal = box.GetDiagonal(); diagonal > 1e-6 && std::isfinite(diagonal))
+        m_rotationCenter = (box.min + box.max) * 0.5f;
 }
 
 void kxOpenGLInteractiveArena::PickRotationalCenterAt(int x, int y)

@@ -73,6 +73,7 @@ void kxOpenGLInteractiveArena::LoadViewer()
         m_camera.SetOrthographic(-view.right, view.right, -view.top, view.top, view.near, view.far);
         m_camera.GetProjectionMatrix()(0, 0) = view.scaleX;
         m_camera.GetProjectionMatrix()(1, 1) = view.scaleY;
+        AdaptCameraToViewport();
     }
     Draw(true);
 }

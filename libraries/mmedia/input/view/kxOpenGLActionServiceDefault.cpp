@@ -97,7 +97,7 @@ void Service::IsometricView()
     m_arena->LookFromDirection(standardView::isometric.direction, standardView::isometric.up, true);
 }
 void Service::StoreViewInHistory() { m_arena->GetViewHistory().StoreView(); }
-void Service::GoToPreviousView() { m_arena->GetViewHistory().GoToPreviousView(); }
+void Service::GoToPreviousView() { m_arena->GoToPreviousView(); }
 void Service::SaveViewer() { m_arena->SaveViewer(); }
 void Service::LoadViewer() { m_arena->LoadViewer(); }
 void Service::ScreenSave() { m_arena->ScreenSave(); }
