@@ -82,6 +82,9 @@ TEST_F(Drawing, StampsObjectsWithThePenOfTheirMoment)
     view::SetLineWidth(2);
     view::Add(kx3dLine<float>());
     EXPECT_EQ(GetGroup().containers.back().GetProperties().GetLineWidth(), 2);
+    view::SetTransparency(0);
+    view::Add(kx3dLine<float>());
+    EXPECT_EQ(GetGroup().containers.back().GetProperties().GetMaterial().Transparency.Value, 0);
 }
 
 TEST_F(Drawing, KeepsGroupsByTheirLowerCaseNames)
@@ -202,6 +205,7 @@ TEST_F(Drawing, PlacesToolsAlongAnyAxis)
     const std::tuple<Point3d, Point3d, Point3d> cases[] = {{{5, 0, 0}, {min.z, -r, -r}, {max.z, r, r}},
                                                            {{0, 0, -1}, {-r, -r, -max.z}, {r, r, -min.z}},
                                                            {{1e-4f, 0, 1}, min, max},
+                                                           {{}, min, max},
                                                            {{0, 1e-4f, 0}, {-r, min.z, -r}, {r, max.z, r}}};
     for (const Point3d position(1, 2, 3); const auto& [axis, low, high] : cases)
     {

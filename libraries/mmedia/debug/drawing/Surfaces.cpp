@@ -48,11 +48,12 @@ void AddWireframe(const kxTMesh<T>& mesh)
     }
 }
 
-/// Takes the z axis into the direction by the shortest way, and the opposite way about x.
+/// Takes the z axis into the direction by the shortest way, and the opposite way about x. Without a direction the tool
+/// stands upright.
 template <class T>
 kxMatrix<T, 4, 4> GetToolPlacement(const kxTPoint3d<T>& position, const kxTPoint3d<T>& direction)
 {
-    const kxTPoint3d<double> unit = kxTPoint3d<double>(direction).GetNormalized();
+    const kxTPoint3d<double> unit = kxTPoint3d<double>(direction).GetNormalizedOrZero();
     const kxTPoint3d<double> hinge = CrossProduct({0, 0, 1}, unit);
     const double degrees = std::atan2(hinge.Length(), unit.z) * 180 / std::numbers::pi;
     const kxTPoint3d<T> axis = hinge.Length() > 0 ? kxTPoint3d<T>(hinge.GetNormalized()) : kxTPoint3d<T>(1, 0, 0);

@@ -1,6 +1,7 @@
 #include "mmedia/debug/store/kxViewerGroupStore.h"
 
 #include <algorithm>
+#include <tuple>
 
 namespace debugTools
 {
@@ -95,9 +96,9 @@ void kxViewerGroupStore::AddWithProperties(const Object& object, const mmedia::k
         return;
     auto& containers = group->containers;
     // Of a member only the colour is drawn; the rest is its container's.
-    const auto getSizes = [](const mmedia::kxGraphicObjectProperties& pen)
-    { return std::pair(pen.GetPointSize(), pen.GetLineWidth()); };
-    if (containers.empty() || getSizes(containers.back().GetProperties()) != getSizes(properties))
+    const auto getPen = [](const mmedia::kxGraphicObjectProperties& pen)
+    { return std::tuple(pen.GetPointSize(), pen.GetLineWidth(), pen.GetMaterial().Transparency.Value); };
+    if (containers.empty() || getPen(containers.back().GetProperties()) != getPen(properties))
         containers.emplace_back().SetProperties(properties);
     containers.back().AddObject(object);
 }

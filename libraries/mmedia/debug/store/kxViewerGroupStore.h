@@ -43,7 +43,7 @@ public:
 
     /// While it is off, additions are dropped.
     void SetCollectEnabled(bool isEnabled) { m_collectEnabled = isEnabled; }
-    /// Into the last container, unless that has another point size or line width.
+    /// Into the last container, unless that has another point size, line width or transparency.
     void AddWithProperties(const Object& object, const mmedia::kxGraphicObjectProperties& properties);
     void AddObject(const Object& object);
     void AddLabel(const mmedia::kxOverlayLabelItem& label);
