@@ -92,18 +92,19 @@ std::optional<kxstring> ReadSetting(const kxstring& settingsFile, const kxstring
 {
     if (!kxFileSystem::FileExists(settingsFile))
         return std::nullopt;
-    std::wistringstream lines(DecodeText(ReadWholeFile(settingsFile)));
+    const platform::LargeBuffer bytes = ReadWholeFile(settingsFile);
+    std::wistringstream lines(DecodeText({bytes.GetData(), bytes.GetSize()}));
     for (std::wstring line; std::getline(lines, line);)
         if (const std::size_t equals = line.find(L'='); equals != line.npos && Trim(line.substr(0, equals)) == key)
             return Trim(line.substr(equals + 1));
     return std::nullopt;
 }
 
-std::string ReadWholeFile(const kxstring& path)
+platform::LargeBuffer ReadWholeFile(const kxstring& path)
 {
-    std::string bytes(kxFileSystem::GetFileSize(path), '\0');
+    platform::LargeBuffer bytes(kxFileSystem::GetFileSize(path));
     std::ifstream file(platform::ToNativePath(path), std::ios::binary);
-    if (!file.read(bytes.data(), std::ssize(bytes)))
+    if (!file.read(bytes.GetData(), static_cast<std::streamsize>(bytes.GetSize())))
         throw misc::kxException(0, L"File: " + path + L" couldn't be read.");
     return bytes;
 }

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "misc/text/kxstring.h"
+#include "platform/LargeBuffer.h"
 
 #include <optional>
-#include <string>
 
 /// Which file a checker records to. The settings file, kxOrvexCollisionChecker.ini beside the host's executable, lets
 /// a user decide that without a change to the host.
@@ -30,6 +30,6 @@ LogFile ChooseLogFile(const misc::kxstring& defaultLogFile, const misc::kxstring
 std::optional<misc::kxstring> ReadSetting(const misc::kxstring& settingsFile, const misc::kxstring& key);
 
 /// misc::kxException for a file that can't be read.
-std::string ReadWholeFile(const misc::kxstring& path);
+platform::LargeBuffer ReadWholeFile(const misc::kxstring& path);
 
 } // namespace session

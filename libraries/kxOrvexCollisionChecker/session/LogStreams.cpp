@@ -15,10 +15,10 @@ constexpr std::uint32_t endOfOutput = 2149;
 /// As much as a host that is killed can lose: some 150 moves.
 constexpr std::size_t blockSize = 1 << 14;
 
-std::uint32_t AttachAndReadVersion(misc::kxMemoryIOStream& stream, std::string& bytes)
+std::uint32_t AttachAndReadVersion(misc::kxMemoryIOStream& stream, const platform::LargeBuffer& bytes)
 {
-    if (!bytes.empty())
-        stream.AttachMemory(bytes.data(), bytes.size());
+    if (bytes.GetSize() > 0)
+        stream.AttachMemory(bytes.GetData(), bytes.GetSize());
     misc::kxBIBasicTypes in(stream, false, true, true);
     return cadcam::ReadValue<std::uint32_t>(in);
 }
@@ -79,7 +79,7 @@ void LogOutput::Flush()
     throw kxmiscException(endOfOutput);
 }
 
-LogInput::LogInput(std::string bytes)
+LogInput::LogInput(platform::LargeBuffer bytes)
     : m_bytes(std::move(bytes)), version(AttachAndReadVersion(stream, m_bytes)), basic(ReadFlags(stream)),
       types(stream, version, false, nullptr, basic.wideCharacters, basic.longSizes)
 {

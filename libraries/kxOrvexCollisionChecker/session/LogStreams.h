@@ -39,11 +39,11 @@ private:
 /// A log in memory, with the position up to which it has been read.
 class LogInput
 {
-    std::string m_bytes;
+    platform::LargeBuffer m_bytes;
 
 public:
     /// kxmiscException 2018 when the bytes end too early, misc::kxException 2335 for a version that can't be read.
-    explicit LogInput(std::string bytes);
+    explicit LogInput(platform::LargeBuffer bytes);
 
     misc::kxMemoryIOStream stream;
     const std::uint32_t version;

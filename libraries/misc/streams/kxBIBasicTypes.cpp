@@ -43,7 +43,10 @@ void ReadUnits(kxBinInputStream& stream, std::uint64_t length, Text& text)
     {
         const std::uint64_t count = std::min<std::uint64_t>(length, units.size());
         ReadExactly(stream, units.data(), count * sizeof(Unit));
-        read.append(units.begin(), units.begin() + static_cast<std::ptrdiff_t>(count));
+        // Appending units of another type would make a text of them first.
+        const std::size_t start = read.size();
+        read.resize(start + count);
+        std::copy_n(units.begin(), count, read.begin() + static_cast<std::ptrdiff_t>(start));
         length -= count;
     }
     text.swap(read);
