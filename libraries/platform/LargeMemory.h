@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <limits>
+#include <memory>
 #include <new>
 #include <vector>
 
@@ -41,5 +42,29 @@ struct LargeAllocator
 
 template <class T>
 using LargeVector = std::vector<T, LargeAllocator<T>>;
+
+/// Bytes without first values, for the content of large files.
+class LargeBuffer
+{
+public:
+    explicit LargeBuffer(std::size_t size) : m_data(static_cast<char*>(AllocateLarge(size, alignment)), Release{size})
+    {
+    }
+
+    char* GetData() const { return m_data.get(); }
+    std::size_t GetSize() const { return m_data.get_deleter().size; }
+
+private:
+    static constexpr std::size_t alignment = alignof(std::max_align_t);
+
+    struct Release
+    {
+        std::size_t size;
+
+        void operator()(char* data) const { FreeLarge(data, size, alignment); }
+    };
+
+    std::unique_ptr<char, Release> m_data;
+};
 
 } // namespace platform

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "misc/text/kxstring.h"
-#include "platform/LargeBuffer.h"
+#include "platform/LargeMemory.h"
 
 #include <optional>
 

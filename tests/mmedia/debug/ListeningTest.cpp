@@ -5,6 +5,7 @@
 #include "mmedia/debug/receiver/RecordReceiver.h"
 #include "mmedia/scene/objects/kxMeshGraphic.h"
 #include "platform/Messages.h"
+#include "platform/SharedMemory.h"
 #include "support/ChannelTurn.h"
 #include "support/Exceptions.h"
 #include "support/Processes.h"
