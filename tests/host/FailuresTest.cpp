@@ -31,10 +31,12 @@ void Build(Machine& machine)
 {
     machine.AddObject(L"T", BareMill(), 0.01);
     machine.AddObject(L"wall", Block({0, -50, -50}, {1, 50, 50}));
+    machine.AddObject(L"step", Block({0, -50, -50}, {1, 50, 15})); // meets the flute alone
     machine.AddObject(L"ball", Ball(1));
     machine.AddObject(L"lone", Ball(1));
     machine.AddObject(L"empty", Tool(), 0.01);
     machine.AddCollisionPair(L"T", L"wall", 1.0);
+    machine.AddCollisionPair(L"T", L"step");
     machine.AddCollisionPair(L"T", L"ball", std::vector{1.0, 2.0});
     machine.AddCollisionPair(L"empty", L"wall");
     Tour(machine);
@@ -66,7 +68,7 @@ TEST(Failures, OfAnyAllocationLeaveTheSceneAsItWas)
          [](Machine& m) {
              m.SetSafetyDistances(L"wall", L"T", std::vector{0.1, 0.7});
          }},
-        {"ignored parts", [](Machine& m) { m.SetIgnoreToolCuttingParts(L"T", L"wall", true); }},
+        {"ignored parts", [](Machine& m) { m.SetIgnoreToolCuttingParts(L"T", L"step", true); }},
         {"the tolerance",
          [](Machine& m) {
              m.SetCollisionDetectionTolerance(0.02, {0.5, 1, 2});
@@ -76,36 +78,37 @@ TEST(Failures, OfAnyAllocationLeaveTheSceneAsItWas)
         {"a pair is removed", [](Machine& m) { m.RemoveCollisionPairsInvolvingGivenObject(L"wall"); }},
         {"an object is removed", [](Machine& m) { m.RemoveObject(L"ball"); }},
     };
-    for (const auto& [name, make] : calls)
-    {
-        SCOPED_TRACE(name);
-        Machine machine(0.01, {0.1}, true, true, 0, true), fresh(0.01, {0.1}, true, true, 0, true);
-        Build(machine);
-        Build(fresh);
-        const Events before = Tour(fresh);
-        make(fresh);
-        const Events after = Tour(fresh);
-
-        bool isMade = false; // some failures only make it slower
-        const auto tryToMake = [&]
+    for (const bool perPart : {false, true})
+        for (const auto& [name, make] : calls)
         {
-            try
+            SCOPED_TRACE(testing::Message() << name << (perPart ? ", part by part" : ""));
+            Machine machine(0.01, {0.1}, true, true, 0, perPart), fresh(0.01, {0.1}, true, true, 0, perPart);
+            Build(machine);
+            Build(fresh);
+            const Events before = Tour(fresh);
+            make(fresh);
+            const Events after = Tour(fresh);
+
+            bool isMade = false; // some failures only make it slower
+            const auto tryToMake = [&]
             {
-                make(machine);
-                isMade = true;
-                return;
-            }
-            catch (const std::bad_alloc&)
-            {
-            }
-            catch (const misc::kxException&)
-            {
-            }
-            ASSERT_EQ(Tour(machine), isMade ? after : before);
-        };
-        ForEachFailingAllocation(tryToMake, GetCaseCount(5));
-        EXPECT_EQ(Tour(machine), after);
-    }
+                try
+                {
+                    make(machine);
+                    isMade = true;
+                    return;
+                }
+                catch (const std::bad_alloc&)
+                {
+                }
+                catch (const misc::kxException&)
+                {
+                }
+                ASSERT_EQ(Tour(machine), isMade ? after : before);
+            };
+            ForEachFailingAllocation(tryToMake, GetCaseCount(5));
+            EXPECT_EQ(Tour(machine), after);
+        }
 }
 
 TEST(Failures, OfACheckAreMadeGoodByTheNext)

@@ -150,12 +150,20 @@ TEST_F(Motion, WhatAFailingHandlerHasKeptFromTheHostIsFoundAgain)
     machine.SetSafetyDistances(L"T", L"wall", std::vector{1.0});
     machine.ObjectChanged(L"U", At(-50, 0, 0));
     machine.Check();
-    machine.RegisterNotificationHandler(misc::kxAutoPointer(new Touchy));
+    const misc::kxAutoPointer touchy(new Touchy);
+    machine.RegisterNotificationHandler(touchy);
 
     machine.ObjectChanged(L"T", At(-5.5f, 0, 0));
     machine.ObjectChanged(L"U", At(50, 0, 0));
     EXPECT_THROW(machine.CheckCollision(), std::out_of_range);
     EXPECT_EQ(machine.Check(), (Events{Warning("T", "wall", 1, -1), {"U", "wall", true, 2, 0, 3}}));
+    for (const bool threadSafe : {false, true})
+    {
+        machine.ThreadSafeNotification(threadSafe);
+        touchy->isArmed = true;
+        EXPECT_THROW(machine.CheckCollision(true), std::out_of_range);
+        EXPECT_EQ(machine.Check(), (Events{{"U", "wall"}})) << "what a check at rest has lost is no move";
+    }
 }
 
 TEST(Sweep, AgreesWithDenseChecksAtRest)
