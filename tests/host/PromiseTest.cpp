@@ -231,12 +231,25 @@ std::vector<Tool> GetTools(bool typedRevolved, Random& random)
     return tools;
 }
 
+/// In a holder of so many profile points that the checker leaves some out.
+Tool MakeMillInSampledHolder()
+{
+    std::vector<cadcam::kxTPoint2d<double>> profile{{0, 0}};
+    for (int i = 0; i <= 2000; ++i)
+        profile.emplace_back(20 + 4 * std::sin(i / 150.0), i / 50.0);
+    profile.emplace_back(0, 40);
+    const auto holder = cadcam::CreateHolderFromPoints(profile.data(), int(profile.size()), metric);
+    return Tool(new cadcam::kxEndMill(10, holder, 40, 20, cadcam::kxTool::Arbor(metric), metric));
+}
+
 } // namespace
 
 TEST(Promise, HoldsForTypedRevolvedToolsByTheirClosedForms)
 {
     Random random(1);
-    for (const Tool& tool : GetTools(true, random))
+    std::vector<Tool> tools = GetTools(true, random);
+    tools.push_back(MakeMillInSampledHolder());
+    for (const Tool& tool : tools)
     {
         SCOPED_TRACE(testing::Message() << "tool type " << int(tool->GetType()));
         const RevolvedToolOutline outline(dynamic_cast<const cadcam::kxTypedRevolvedTool&>(*tool));

@@ -3,6 +3,7 @@
 #include "cadcam/arcs/kx2dArcsEliminator.h"
 #include "cadcam/contours/ContourRepair.h"
 #include "cadcam/contours/kxParallelSegmentsEliminator.h"
+#include "cadcam/geometry/bounds/kxBoundingBoxesTree.h"
 #include "cadcam/geometry/generic/kxGeometryUtils.h"
 #include "cadcam/geometry/plane/kx2dArc.h"
 #include "cadcam/geometry/plane/kx2dLine.h"
@@ -28,6 +29,7 @@ using PolyLine = cadcam::kx2dPolyLine<double>;
 using Line = cadcam::kx2dLine<double>;
 using Point = cadcam::kxTPoint2d<double>;
 using Eliminator = cadcam::kxParallelSegmentsEliminator;
+using ElementTree = cadcam::kxBoundingBoxesTree<cadcam::kx2dGeometry<double>>;
 
 constexpr double tolerance = 1e-12;
 constexpr double smallGap = 1e-6;
@@ -58,24 +60,25 @@ std::vector<Contour> SplitAtGaps(const Contour& contour, double largestGap)
 }
 
 /// Whether the tangents of an arc, up to their corner, keep clear of the axis and of all that doesn't join the arc.
-bool HasRoom(const cadcam::kx2dGeometry<double>& arc, const Point& corner, const std::vector<Contour>& runs)
+bool HasRoom(const cadcam::kx2dGeometry<double>& arc, const Point& corner, const ElementTree& elements)
 {
     cadcam::kx2dBoundingBox<double> box(arc.GetStartPoint(), arc.GetEndPoint());
     box.Extend(corner);
-    const auto isInTheWay = [&](const Contour::Element& other)
+    bool isClear = corner.x >= 0.0;
+    const auto leavesClear = [&](const cadcam::kx2dGeometry<double>& other)
     {
-        return other.Get() != &arc && box.Overlaps(other->GetBoundingBox(), -smallGap) &&
-               (other->GetEndPoint() - arc.GetStartPoint()).Length() > smallGap &&
-               (other->GetStartPoint() - arc.GetEndPoint()).Length() > smallGap;
+        return isClear = &other == &arc || (other.GetEndPoint() - arc.GetStartPoint()).Length() <= smallGap ||
+                         (other.GetStartPoint() - arc.GetEndPoint()).Length() <= smallGap;
     };
-    return corner.x >= 0.0 && std::ranges::none_of(runs, [&](const Contour& run)
-                                                   { return std::ranges::any_of(run.GetElements(), isInTheWay); });
+    if (isClear)
+        elements.Search([&](const auto& other) { return box.Overlaps(other, -smallGap); }, leavesClear);
+    return isClear;
 }
 
 /// Replaces arcs of one of the runs by the tangents at their ends. When growing, those that bulge, where the corner
 /// stays near: that only adds material. When shrinking, those that go round a concave corner, where it lies less than
 /// twice the depth from that one.
-Contour SharpenCorners(const Contour& contour, const std::vector<Contour>& runs, double offset)
+Contour SharpenCorners(const Contour& contour, const ElementTree& elements, double offset)
 {
     constexpr double longestGrowingTangent = 2.0;
     constexpr double longestShrinkingTangent = 1.7;
@@ -88,7 +91,7 @@ Contour SharpenCorners(const Contour& contour, const std::vector<Contour>& runs,
         if (arc && offset != 0.0 &&
             (offset > 0.0 ? !arc->IsClockwise() : arc->IsClockwise() && arc->GetRadius() <= smallGap - offset))
             tangents.Visit(*arc);
-        if (tangents.pieces.size() != 2 || !HasRoom(*element, tangents.pieces[0]->GetEndPoint(), runs))
+        if (tangents.pieces.size() != 2 || !HasRoom(*element, tangents.pieces[0]->GetEndPoint(), elements))
             tangents.pieces = {element};
         for (const auto& piece : tangents.pieces)
             sharp.AddGeometry(piece);
@@ -222,8 +225,12 @@ std::vector<Contour> MakeProfiles(const std::vector<Contour>& pieces, double off
     std::vector<Contour> runs, profiles;
     for (const Contour& piece : pieces)
         std::ranges::move(CutAtAxis(piece), std::back_inserter(runs));
+    ElementTree::Items elements;
     for (const Contour& run : runs)
-        MergeCollinear(profiles.emplace_back(SharpenCorners(run, runs, offset)));
+        elements.insert(elements.end(), run.GetElements().begin(), run.GetElements().end());
+    const ElementTree tree(std::move(elements));
+    for (const Contour& run : runs)
+        MergeCollinear(profiles.emplace_back(SharpenCorners(run, tree, offset)));
     std::ranges::stable_sort(profiles, {}, [](const Contour& profile) { return profile.GetBoundingBox().min.y; });
     return profiles;
 }
