@@ -110,6 +110,14 @@ TEST_F(Overlay, TextsComeAndGoAndMayHoldAnyCharacter)
     EXPECT_NEAR(ink.left, 262, 4);
     EXPECT_NEAR(ink.bottom, 190, 2);
     EXPECT_GT(CountPixels(frame, ink, {0, 255, 0}), 80);
+
+    // A line can be read also before a wall of its own colour.
+    Add(NewShape(cadcam::kxBox<float>({}, 300, 200, 2), {1, 1, 1}));
+    arena->AddOverlayLine({{100, 200}, {1, 1, 1}, L"MMMM"});
+    const platform::Rect place{102, height - 208, 122, height - 200};
+    const int inked = CountPixels(Shoot(), place, {255, 255, 255});
+    EXPECT_GT(inked, 20);
+    EXPECT_LT(inked, 120);
 }
 
 TEST_F(Overlay, LabelsOfAGroupStayInsideTheViewport)

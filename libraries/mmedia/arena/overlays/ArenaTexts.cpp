@@ -106,22 +106,36 @@ void kxOpenGLInteractiveArena::RemoveOverlayLabel(const kxOverlayLabelItem& item
 void kxOpenGLInteractiveArena::DrawOverlayLines()
 {
     constexpr float highlightScale = 1.5f;
+    constexpr float shade = 0.6f;
+    const auto getFont = [](const kxOverlayLineItem& item) { return item.Large ? Font::LargeLine : Font::Line; };
+    const auto getPen = [&](const kxOverlayLineItem& item)
+    {
+        const platform::Point cell = item.Centered ? GetGlyphCell(getFont(item)) : platform::Point();
+        return item.Position - Point2d(float(cell.x) / 2, float(cell.y / 3));
+    };
+    const SavedAttributes attributes(GL_ENABLE_BIT | GL_COLOR_BUFFER_BIT);
     const Overlay2D overlay(*this);
+    BlendBySourceAlpha();
     for (const kxOverlayLineItem& item : m_overlayLines)
     {
         if (item.Highlighted)
         {
-            BlendBySourceAlpha();
             const SavedMatrix matrix;
             Translate(Point3d(item.Position));
             glScalef(highlightScale, highlightScale, highlightScale);
             m_scaleBar.DrawDiscFill();
+            continue;
         }
-        const Font font = item.Large ? Font::LargeLine : Font::Line;
-        const platform::Point cell = item.Centered ? GetGlyphCell(font) : platform::Point();
-        DrawText(Point3d(item.Position - Point2d(float(cell.x) / 2, float(cell.y / 3))), item.Text, font,
-                 Opaque(item.Color));
+        // A shade of the background parts the text from objects of its own colour.
+        const BitmapFont& font = GetFont(getFont(item));
+        const platform::Point size = font.Measure(item.Text);
+        const Point2d pen = getPen(item);
+        const float top = pen.y + float(font.GetAscent());
+        SetColor(GetBackgroundColor(), shade);
+        glRectf(pen.x, top - float(size.y), pen.x + float(size.x), top);
     }
+    for (const kxOverlayLineItem& item : m_overlayLines)
+        DrawText(Point3d(getPen(item)), item.Text, getFont(item), Opaque(item.Color));
 }
 
 void kxOpenGLInteractiveArena::DrawOverlayLabels()
