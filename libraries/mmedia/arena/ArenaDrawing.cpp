@@ -105,6 +105,11 @@ void kxOpenGLInteractiveArena::DrawFrame(bool labels)
     DrawOverlayPanels(AreOverlayPanelsShown());
     DrawOverlayLines();
     DrawOverlayLabels();
+    if (!m_shownMessage.empty())
+    {
+        const Overlay2D overlay(*this, true);
+        DrawMessage(m_shownMessage);
+    }
 
     if (std::exchange(m_isFreezeRequested, false))
     {

@@ -145,6 +145,9 @@ public:
     virtual void DrawRectangle(const Point2d& corner1, const Point2d& corner2, const RgbColor& color, float alpha,
                                float lineWidth);
 
+    /// Over the view, until another text takes its place. Draws.
+    void ShowMessage(const kxstring& text);
+
     /// Where in this frame the next thing at a position goes, from the lower left corner.
     platform::Point GetCrossAnchor(CrossPosition position) { return m_crossAnchors[position]; }
     /// Moves the anchor away from its edge.
@@ -399,6 +402,8 @@ private:
     int GetOffsetFromScale(CrossPosition position) const;
     void DrawPanelIcon(const platform::Point& corner, const kxstring& path, const kxstring& name);
     void SetMessage(const kxstring& text);
+    /// In as few lines as fit into the window.
+    void DrawMessage(const kxstring& text);
     void DrawMessageLines(int count, bool useWindowWidth);
 
     /// Nothing when the zoom is refused.
@@ -462,6 +467,7 @@ private:
     std::map<kxstring, kxLabelStyle> m_labelStyles;
     /// The message in one line, in two and in three.
     std::vector<kxMessageLayout> m_messageLayouts;
+    kxstring m_shownMessage;
     bool m_isOverlayScissorKept = true;
 
     /// While a recording runs, each frame is read into this picture, with its bottom row first. The

@@ -14,10 +14,8 @@ namespace mmedia
 
 using ButtonEvent = kxGLInputState::ButtonEvent;
 
-namespace
-{
-
-void ShowErrorsOf(const auto& event)
+template <class Event>
+void kxGLPluginInteractor::ShowErrorsOf(const Event& event)
 {
     try
     {
@@ -25,15 +23,26 @@ void ShowErrorsOf(const auto& event)
     }
     catch (const misc::kxException& error)
     {
-        platform::ShowMessage({{}, error.GetFullMessage().WideToMultiByte()});
+        ShowMessage(error.GetFullMessage());
     }
     catch (...)
     {
-        platform::ShowMessage({{}, "An internal error has occurred"});
+        ShowMessage(L"An internal error has occurred");
     }
 }
 
-} // namespace
+void kxGLPluginInteractor::ShowMessage(const kxstring& text)
+try
+{
+    platform::ShowMessage({{}, text.WideToMultiByte()});
+    m_isMessageShown = static_cast<bool>(m_service);
+    if (m_service)
+        m_service->ShowMessage(text);
+}
+catch (...)
+{
+    // A view that can't be drawn can't say so either.
+}
 
 kxGLPluginInteractor::kxGLPluginInteractor(platform::Window& window) : Overlay(window) {}
 
@@ -151,6 +160,8 @@ kxAutoPointer<misc::kxCommand> kxGLPluginInteractor::FindBoundCommand() const
 
 void kxGLPluginInteractor::RunBoundAction()
 {
+    if (std::exchange(m_isMessageShown, false))
+        m_service->ShowMessage({});
     // It would find the actions that are listed as unbound.
     if (m_combination == misc::kxKeyCombination())
         return;

@@ -75,6 +75,10 @@ private:
     using Handler = kxGLScreenUserInputNotificationHandler;
     using Notification = void (Handler::*)(const platform::Point&, std::uint32_t);
 
+    template <class Event>
+    void ShowErrorsOf(const Event& event);
+    void ShowMessage(const misc::kxstring& text);
+
     bool IsRotatePosArmed() const;
     bool IsRotatePosCaptured() const;
     bool IsCommandGestureOn() const;
@@ -108,6 +112,8 @@ private:
     misc::kxAutoPointer<kxZoomWindowGesture> m_zoomWindow;
     misc::kxAutoPointer<kxContinuousRotationGesture> m_continuousRotation;
     std::vector<misc::kxAutoPointer<Handler>> m_handlers;
+    /// Until the next action.
+    bool m_isMessageShown = false;
 };
 
 } // namespace mmedia

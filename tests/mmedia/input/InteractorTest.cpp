@@ -49,7 +49,19 @@ TEST_F(Interactor, GoesOnFromWhereTheOtherButtonWasReleased)
 
 TEST_F(Interactor, ShowsErrorsAndLivesOn)
 {
+    const auto isMessageShown = [&]
+    {
+        const platform::Picture frame = Shoot();
+        for (int i = 0; i < width * height; ++i)
+            if (GetPixel(frame, i % width, i / width) == Pixel{255, 26, 26})
+                return true;
+        return false;
+    };
+    EXPECT_FALSE(isMessageShown());
     Send(leftButtonDoubleClick, {5, 5});
+    EXPECT_TRUE(isMessageShown());
+    Send(leftButtonUp, {5, 5});
+    EXPECT_FALSE(isMessageShown()) << "the next action takes it away";
     interactor.emplace(*window);
     Send(leftButtonDown, {5, 5});
     EXPECT_THAT(std::exchange(errors, {}), ElementsAre("Unrecognized action string", "Accessing KX_NULL pointer"));

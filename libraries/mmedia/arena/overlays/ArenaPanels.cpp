@@ -51,7 +51,6 @@ void MeasureColumns(const kxOverlayTable& table, std::vector<std::uint32_t>& wid
 void kxOpenGLInteractiveArena::DrawOverlayPanels(bool showAll)
 {
     constexpr int border = 7;
-    constexpr int messageMargins = 60;
     constexpr platform::Point iconOffset{-36, -18};
     for (auto& [id, entry] : GetOverlayPanels())
     {
@@ -68,12 +67,7 @@ void kxOpenGLInteractiveArena::DrawOverlayPanels(bool showAll)
             DrawChamferedPanel(rect, border);
         }
         if (table.TableKind == Kind::Message)
-        {
-            SetMessage(GetFirstCell(table).Text);
-            const auto isTooWide = [&](std::size_t line)
-            { return m_messageLayouts[line].Width >= float(m_windowWidth - messageMargins); };
-            DrawMessageLines(isTooWide(2) ? 3 : isTooWide(0) ? 2 : 1, true);
-        }
+            DrawMessage(GetFirstCell(table).Text);
         else
             DrawTableText(rect, table, entry.Codes);
         if (table.TableKind == Kind::WithIcon)
@@ -173,6 +167,22 @@ void kxOpenGLInteractiveArena::DrawPanelIcon(const platform::Point& corner, cons
         glTexCoord2f(float(right), float(1 - up));
         glVertex2i(corner.x + right * size, corner.y + up * size);
     }
+}
+
+void kxOpenGLInteractiveArena::DrawMessage(const kxstring& text)
+{
+    constexpr int margins = 60;
+    SetMessage(text);
+    const auto isTooWide = [&](std::size_t line)
+    { return m_messageLayouts[line].Width >= float(m_windowWidth - margins); };
+    DrawMessageLines(isTooWide(2) ? 3 : isTooWide(0) ? 2 : 1, true);
+}
+
+void kxOpenGLInteractiveArena::ShowMessage(const kxstring& text)
+{
+    m_shownMessage = text;
+    std::ranges::replace(m_shownMessage, L'\n', L' ');
+    Draw(true);
 }
 
 void kxOpenGLInteractiveArena::SetMessage(const kxstring& text)

@@ -100,7 +100,12 @@ void Service::StoreViewInHistory() { m_arena->GetViewHistory().StoreView(); }
 void Service::GoToPreviousView() { m_arena->GoToPreviousView(); }
 void Service::SaveViewer() { m_arena->SaveViewer(); }
 void Service::LoadViewer() { m_arena->LoadViewer(); }
-void Service::ScreenSave() { m_arena->ScreenSave(); }
+void Service::ScreenSave()
+{
+    if (!m_arena->ScreenSave())
+        ThrowViewError(L"The picture couldn't be written into the program's folder.");
+}
+void Service::ShowMessage(const kxstring& text) { m_arena->ShowMessage(text); }
 void Service::SpaceBallTranslate(double x, double y, double z)
 {
     m_arena->TranslateView(float(x), float(y), float(z));

@@ -74,6 +74,7 @@ public:
     void SaveViewer() override;
     void LoadViewer() override;
     void ScreenSave() override;
+    void ShowMessage(const kxstring& text) override;
 
     void SpaceBallTranslate(double x, double y, double z) override;
     void SpaceBallRotate(double x, double y, double z) override;

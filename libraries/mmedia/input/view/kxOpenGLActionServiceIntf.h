@@ -86,6 +86,9 @@ public:
     virtual void SpaceBallRotate(double x, double y, double z) = 0;
     virtual void SpaceBallMove(double tx, double ty, double tz, double rx, double ry, double rz) = 0;
 
+    /// Of an action that has failed, over the view. An empty text takes it away.
+    virtual void ShowMessage(const kxstring& text) = 0;
+
     // Questions.
     virtual bool HitTest(int x, int y, Point3d& start, Point3d& end) = 0;
     virtual kxScenePickRay CreatePickRay(int x, int y) = 0;
