@@ -129,12 +129,12 @@ TEST_F(WindowTest, ControlsTurnClicksIntoCommands)
     panel.AddButton(10, L">>", ButtonPanel::Kind::Check);
     ListBox list(panel.GetWindow(), {55, 20, 270, 84}, 101);
     for (int row = 0; row < 10; ++row)
-        list.Add(L"group");
+        list.Add(row == 4 ? L"a group whose name is so long that it goes on in a second line" : L"group");
     list.Select(ListBox::allRows, true);
 
-    // The second press slips off its button. The wheel scrolls by three rows.
+    // The second press slips off its button. The wheel scrolls by three rows, to the second line of the long name.
     Drive("mousemove 120 60 click 1 mousedown 1 mousemove 120 300 mouseup 1 mousemove 120 85 click 1 "
-          "mousemove 200 90 click 5 click 1");
+          "mousemove 200 106 click 5 click 1");
     EXPECT_THAT(heard, ElementsAre(Heard{message::command, 11, 0}, Heard{message::command, 10, 0},
                                    Heard{message::command, 0x10000 | 101, 0}));
     EXPECT_TRUE(panel.IsChecked(10));

@@ -13,7 +13,8 @@ namespace
 
 constexpr int textHeight = 13;
 constexpr int scrollBarWidth = 12;
-constexpr int rowsPerNotch = 3;
+constexpr int linesPerNotch = 3;
+constexpr int indent = 3; ///< of the rows of a list
 
 constexpr Canvas::Color black = 0x000000;
 constexpr Canvas::Color white = 0xFFFFFF;
@@ -128,6 +129,7 @@ ListBox::ListBox(Window& parent, const Rect& rect, int id) : Control(parent, rec
 void ListBox::Add(std::wstring text)
 {
     m_rows.push_back({std::move(text)});
+    m_lines.clear();
     m_window.Invalidate();
 }
 
@@ -144,56 +146,92 @@ void ListBox::Select(int row, bool isSelected)
     m_window.Invalidate();
 }
 
-int ListBox::GetRowsInView() const
+std::vector<ListBox::Line> ListBox::BreakRows(int width) const
+{
+    std::vector<Line> lines;
+    for (int row = 0; row < GetCount(); ++row)
+    {
+        std::wstring_view rest = m_rows[row].text;
+        do
+        {
+            std::size_t length = 0;
+            for (int used = 0; length < rest.size(); ++length)
+                if ((used += Canvas::GetWidth(rest.substr(length, 1), m_font)) > width && length > 0)
+                    break;
+            lines.push_back({row, rest.substr(0, length)});
+            rest.remove_prefix(length);
+        } while (!rest.empty());
+    }
+    return lines;
+}
+
+const std::vector<ListBox::Line>& ListBox::GetLines() const
+{
+    if (!m_lines.empty())
+        return m_lines;
+    const int width = m_window.GetClientRect().right - 2 * indent;
+    m_lines = BreakRows(width);
+    if (static_cast<int>(m_lines.size()) > GetLinesInView())
+        m_lines = BreakRows(width - scrollBarWidth);
+    return m_lines;
+}
+
+int ListBox::GetLinesInView() const
 {
     return std::max(m_window.GetClientRect().bottom / rowHeight, 1);
 }
 
-int ListBox::GetRowsRight() const
+int ListBox::GetLinesRight() const
 {
-    return m_window.GetClientRect().right - (GetCount() > GetRowsInView() ? scrollBarWidth : 0);
+    return m_window.GetClientRect().right - (GetLineCount() > GetLinesInView() ? scrollBarWidth : 0);
 }
 
-void ListBox::ScrollTo(int firstRow)
+void ListBox::ScrollTo(int firstLine)
 {
-    m_firstRow = std::clamp(firstRow, 0, std::max(GetCount() - GetRowsInView(), 0));
+    m_firstLine = std::clamp(firstLine, 0, std::max(GetLineCount() - GetLinesInView(), 0));
     m_window.Invalidate();
 }
 
 void ListBox::Paint(Canvas& canvas) const
 {
-    constexpr int indent = 3;
     const Rect client = m_window.GetClientRect();
     canvas.Fill(client, white);
-    for (int row = m_firstRow; row < std::min(GetCount(), m_firstRow + GetRowsInView() + 1); ++row)
+    for (int line = m_firstLine; line < std::min(GetLineCount(), m_firstLine + GetLinesInView() + 1); ++line)
     {
-        const int top = (row - m_firstRow) * rowHeight;
-        const Rect rect{0, top, GetRowsRight(), top + rowHeight};
-        if (m_rows[row].isSelected)
+        const int top = (line - m_firstLine) * rowHeight;
+        const Rect rect{0, top, GetLinesRight(), top + rowHeight};
+        const bool isSelected = m_rows[GetLines()[line].row].isSelected;
+        if (isSelected)
             canvas.Fill(rect, selectionBlue);
-        canvas.Write(rect, indent, m_rows[row].text, m_font, m_rows[row].isSelected ? white : black);
+        canvas.Write(rect, indent, GetLines()[line].text, m_font, isSelected ? white : black);
     }
-    if (GetRowsRight() == client.right)
+    if (GetLinesRight() == client.right)
         return;
-    const int top = client.bottom * m_firstRow / GetCount();
-    const int length = std::max(client.bottom * GetRowsInView() / GetCount(), scrollBarWidth);
-    canvas.Fill({GetRowsRight(), 0, client.right, client.bottom}, buttonGrey);
-    canvas.Fill({GetRowsRight(), top, client.right, top + length}, borderGrey);
+    const int top = client.bottom * m_firstLine / GetLineCount();
+    const int length = std::max(client.bottom * GetLinesInView() / GetLineCount(), scrollBarWidth);
+    canvas.Fill({GetLinesRight(), 0, client.right, client.bottom}, buttonGrey);
+    canvas.Fill({GetLinesRight(), top, client.right, top + length}, borderGrey);
 }
 
 void ListBox::OnMessage(std::uint32_t message, std::uint64_t w, std::int64_t l)
 {
     const Point point = UnpackPoint(l);
+    if (message == message::size)
+    {
+        m_lines.clear();
+        return ScrollTo(m_firstLine);
+    }
     if (message == message::mouseWheel)
-        return ScrollTo(m_firstRow - GetWheelTurn(w) / wheelNotch * rowsPerNotch);
+        return ScrollTo(m_firstLine - GetWheelTurn(w) / wheelNotch * linesPerNotch);
     if (message == message::leftButtonDown || message == message::leftButtonUp)
-        m_isBarHeld = message == message::leftButtonDown && point.x >= GetRowsRight();
+        m_isBarHeld = message == message::leftButtonDown && point.x >= GetLinesRight();
     if (m_isBarHeld && (message == message::leftButtonDown || message == message::mouseMove))
-        return ScrollTo(point.y * GetCount() / std::max(m_window.GetClientRect().bottom, 1) - GetRowsInView() / 2);
+        return ScrollTo(point.y * GetLineCount() / std::max(m_window.GetClientRect().bottom, 1) - GetLinesInView() / 2);
 
-    const int row = m_firstRow + point.y / rowHeight;
-    if (message != message::leftButtonDown || row >= GetCount())
+    const int line = m_firstLine + point.y / rowHeight;
+    if (message != message::leftButtonDown || line >= GetLineCount())
         return;
+    const int row = GetLines()[line].row;
     Select(row, !IsSelected(row));
     m_parent.Send(message::command, static_cast<std::uint64_t>(selectionChanged << 16 | m_id));
 }

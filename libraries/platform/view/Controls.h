@@ -5,6 +5,7 @@
 
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 /// The few controls that the viewer has. Each is a child window that paints itself, is shown from
@@ -75,7 +76,8 @@ private:
     std::optional<int> m_pressed;
 };
 
-/// Rows of text, each of which a click selects or deselects. The wheel and the bar scroll it.
+/// Rows of text, each of which a click selects or deselects. Those that are longer than the box is wide go on in
+/// further lines. The wheel and the bar scroll it.
 class ListBox : public Control
 {
 public:
@@ -99,16 +101,28 @@ private:
         bool isSelected = false;
     };
 
+    /// As much of a row's text as fits into the width.
+    struct Line
+    {
+        int row;
+        std::wstring_view text;
+    };
+
     void Paint(Canvas& canvas) const override;
     void OnMessage(std::uint32_t message, std::uint64_t w, std::int64_t l) override;
-    int GetRowsInView() const;
-    /// Where the rows end, and the scroll bar starts if they need one.
-    int GetRowsRight() const;
-    void ScrollTo(int firstRow);
+    std::vector<Line> BreakRows(int width) const;
+    const std::vector<Line>& GetLines() const;
+    int GetLineCount() const { return static_cast<int>(GetLines().size()); }
+    int GetLinesInView() const;
+    /// Where the lines end, and the scroll bar starts if they need one.
+    int GetLinesRight() const;
+    void ScrollTo(int firstLine);
 
     int m_id;
     std::vector<Row> m_rows;
-    int m_firstRow = 0;
+    /// Empty after a change of texts or size, until they are asked for.
+    mutable std::vector<Line> m_lines;
+    int m_firstLine = 0;
     bool m_isBarHeld = false;
 };
 
