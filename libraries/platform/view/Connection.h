@@ -27,10 +27,10 @@ KX_X(XChangeProperty) KX_X(XCreateColormap) KX_X(XCreateFontCursor) KX_X(XCreate
 KX_X(XDefineCursor) KX_X(XDestroyWindow) KX_X(XEventsQueued) KX_X(XFlush) KX_X(XFree) KX_X(XFreeColormap)
 KX_X(XFreeCursor) KX_X(XGetGeometry) KX_X(XGetSelectionOwner) KX_X(XGetWindowProperty) KX_X(XInitImage)
 KX_X(XInitThreads) KX_X(XInternAtom) KX_X(XMapWindow) KX_X(XMoveResizeWindow) KX_X(XNextEvent) KX_X(XOpenDisplay)
-KX_X(XPeekEvent) KX_X(XPending) KX_X(XPutImage) KX_X(XQueryPointer) KX_X(XResizeWindow) KX_X(XSelectInput)
-KX_X(XSendEvent) KX_X(XSetErrorHandler) KX_X(XSetIOErrorExitHandler) KX_X(XSetIOErrorHandler) KX_X(XSetInputFocus)
-KX_X(XSetSelectionOwner) KX_X(XSetWMNormalHints) KX_X(XSetWMProtocols) KX_X(XSync) KX_X(XTranslateCoordinates)
-KX_X(XUnlockDisplay) KX_X(XkbKeycodeToKeysym) KX_X(XkbSetDetectableAutoRepeat)
+KX_X(XPeekEvent) KX_X(XPending) KX_X(XPutImage) KX_X(XQueryPointer) KX_X(XRefreshKeyboardMapping) KX_X(XResizeWindow)
+KX_X(XSelectInput) KX_X(XSendEvent) KX_X(XSetErrorHandler) KX_X(XSetIOErrorExitHandler) KX_X(XSetIOErrorHandler)
+KX_X(XSetInputFocus) KX_X(XSetSelectionOwner) KX_X(XSetWMNormalHints) KX_X(XSetWMProtocols) KX_X(XSync)
+KX_X(XTranslateCoordinates) KX_X(XUnlockDisplay) KX_X(XkbKeycodeToKeysym) KX_X(XkbSetDetectableAutoRepeat)
 #undef KX_X
     // clang-format on
 

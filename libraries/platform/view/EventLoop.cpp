@@ -39,13 +39,15 @@ bool ServeQueue(Connection& connection)
     return true;
 }
 
-/// A drag would fall behind if each of its steps were drawn.
-void SkipToLastMotion(Display* display, XEvent& event)
+/// A drag, or a key that is held, would fall behind if each of its steps were drawn.
+void SkipToLastStep(Display* display, XEvent& event)
 {
     for (XEvent next; XEventsQueued(display, QueuedAfterReading) > 0; XNextEvent(display, &event))
     {
         XPeekEvent(display, &next);
-        if (next.type != MotionNotify || next.xany.window != event.xany.window)
+        const bool isSameKey =
+            next.type != KeyPress || (next.xkey.keycode == event.xkey.keycode && next.xkey.state == event.xkey.state);
+        if (next.type != event.type || next.xany.window != event.xany.window || !isSameKey)
             return;
     }
 }
@@ -80,13 +82,15 @@ void Dispatch(NativeWindow& window, XEvent& event)
     switch (event.type)
     {
     case KeyPress:
+        SkipToLastStep(connection.display, event);
+        [[fallthrough]];
     case KeyRelease:
         return DeliverKey(*window.GetTopLevel().focused, event.xkey);
     case ButtonPress:
     case ButtonRelease:
         return DeliverButton(underMouse, event.xbutton);
     case MotionNotify:
-        SkipToLastMotion(connection.display, event);
+        SkipToLastStep(connection.display, event);
         return DeliverMotion(underMouse, event.xmotion);
     case Expose:
         for (NativeWindow* uncovered = &window; uncovered; uncovered = uncovered->parent)
@@ -118,7 +122,9 @@ bool ServeEvent(Connection& connection)
         return false;
     XEvent event{};
     XNextEvent(connection.display, &event);
-    if (event.type == SelectionRequest || event.type == SelectionClear || event.type == PropertyNotify)
+    if (event.type == MappingNotify)
+        XRefreshKeyboardMapping(&event.xmapping);
+    else if (event.type == SelectionRequest || event.type == SelectionClear || event.type == PropertyNotify)
     {
         for (const auto& [id, window] : connection.windows)
             if (id == window->id && window->serveClipboard)

@@ -4,6 +4,7 @@
 
 #include <array>
 #include <cstdlib>
+#include <string_view>
 #include <utility>
 
 namespace platform
@@ -52,13 +53,38 @@ constexpr Button buttons[] = {{Button1, Button1Mask, message::leftButtonDown, ke
                               {Button2, Button2Mask, message::middleButtonDown, key::middleButton, mouseFlag::middle},
                               {Button3, Button3Mask, message::rightButtonDown, key::rightButton, mouseFlag::right}};
 
-/// A key is known by what it gives without Shift; only the keypad follows Num Lock.
+const KeyRun* FindRun(KeySym symbol)
+{
+    for (const KeyRun& run : keyRuns)
+        if (symbol >= run.first && symbol < run.first + run.count)
+            return &run;
+    return nullptr;
+}
+
+/// What the key gives on an American keyboard, for the digits and letters.
+KeySym GetSymbolByPosition(unsigned keycode)
+{
+    constexpr std::pair<unsigned, std::string_view> rows[] = {
+        {10, "1234567890"}, {24, "qwertyuiop"}, {38, "asdfghjkl"}, {52, "zxcvbnm"}};
+    for (const auto& [first, symbols] : rows)
+        if (keycode >= first && keycode < first + symbols.size())
+            return static_cast<KeySym>(symbols[keycode - first]);
+    return NoSymbol;
+}
+
+/// A key is known by what it gives without Shift. Only the keypad follows Num Lock, and a digit key stays one where
+/// digits need Shift.
 KeySym GetKeySymbol(const XKeyEvent& event)
 {
-    const KeySym second = XkbKeycodeToKeysym(event.display, static_cast<KeyCode>(event.keycode), 0, 1);
-    if ((event.state & Mod2Mask) && IsKeypadKey(second))
+    const auto keycode = static_cast<KeyCode>(event.keycode);
+    const KeySym first = XkbKeycodeToKeysym(event.display, keycode, 0, 0);
+    const KeySym second = XkbKeycodeToKeysym(event.display, keycode, 0, 1);
+    if (((event.state & Mod2Mask) && IsKeypadKey(second)) || (second >= XK_0 && second <= XK_9))
         return second;
-    return XkbKeycodeToKeysym(event.display, static_cast<KeyCode>(event.keycode), 0, 0);
+    for (const KeySym symbol : {first, second})
+        if (FindRun(symbol))
+            return symbol;
+    return GetSymbolByPosition(event.keycode);
 }
 
 /// An event tells the state before it.
@@ -106,22 +132,19 @@ bool CompletesDoubleClick(NativeWindow& window, const XButtonEvent& press)
 void DeliverKey(NativeWindow& window, const XKeyEvent& event)
 {
     const KeySym symbol = GetKeySymbol(event);
-    const bool isPress = event.type == KeyPress;
-    for (const KeyRun& run : keyRuns)
-    {
-        if (symbol < run.first || symbol >= run.first + run.count)
-            continue;
-        const int code = run.code + static_cast<int>(symbol - run.first);
-        TakeState(event.state);
-        const bool wasDown = heldKeys[code].exchange(isPress);
-        const bool isSystem = (code == key::alt || heldKeys[key::alt]) && !heldKeys[key::control];
-        const std::uint32_t down = isSystem ? message::systemKeyDown : message::keyDown;
-        const std::uint32_t up = isSystem ? message::systemKeyUp : message::keyUp;
-        constexpr std::int64_t oneStroke = 1;
-        window.Deliver(isPress ? down : up, static_cast<std::uint64_t>(code),
-                       oneStroke | (run.isExtended ? keyFlag::extended : 0) | (wasDown ? keyFlag::wasDown : 0));
+    const KeyRun* run = FindRun(symbol);
+    if (!run)
         return;
-    }
+    const bool isPress = event.type == KeyPress;
+    const int code = run->code + static_cast<int>(symbol - run->first);
+    TakeState(event.state);
+    const bool wasDown = heldKeys[code].exchange(isPress);
+    const bool isSystem = (code == key::alt || heldKeys[key::alt]) && !heldKeys[key::control];
+    const std::uint32_t down = isSystem ? message::systemKeyDown : message::keyDown;
+    const std::uint32_t up = isSystem ? message::systemKeyUp : message::keyUp;
+    constexpr std::int64_t oneStroke = 1;
+    window.Deliver(isPress ? down : up, static_cast<std::uint64_t>(code),
+                   oneStroke | (run->isExtended ? keyFlag::extended : 0) | (wasDown ? keyFlag::wasDown : 0));
 }
 
 void DeliverButton(NativeWindow& window, const XButtonEvent& event)
