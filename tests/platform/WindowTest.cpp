@@ -9,6 +9,11 @@
 
 #include <gmock/gmock.h>
 
+// After gmock, which some of X11's macros would break.
+#include "platform/view/Connection.h"
+
+#include <X11/extensions/Xrandr.h>
+
 #include <clocale>
 #include <thread>
 
@@ -20,6 +25,13 @@ namespace
 using namespace std::chrono_literals;
 using testing::ElementsAre;
 using Heard = std::tuple<std::uint32_t, std::uint64_t, std::int64_t>;
+KX_IMPORT(xLibrary, XAutoRepeatOff)
+KX_IMPORT(xLibrary, XAutoRepeatOn)
+KX_IMPORT(xLibrary, XkbSetAutoRepeatRate)
+KX_IMPORT("libXrandr.so.2", XRRAllocateMonitor)
+KX_IMPORT("libXrandr.so.2", XRRDeleteMonitor)
+KX_IMPORT("libXrandr.so.2", XRRFreeMonitors)
+KX_IMPORT("libXrandr.so.2", XRRSetMonitor)
 
 class WindowTest : public testing::Test
 {
@@ -84,6 +96,62 @@ TEST_F(WindowTest, KeysGoToTheFocusedChildByTheirVirtualCodes)
     EXPECT_TRUE(IsKeyDown(key::control));
     Drive("keyup ctrl");
     EXPECT_FALSE(IsKeyDown(key::control));
+}
+
+TEST_F(WindowTest, PrimaryMonitorIsOneOfSeveral)
+{
+    EXPECT_EQ(GetPrimaryMonitor(), (Rect{0, 0, 1920, 1080}));
+    Connection& connection = GetConnection();
+    const Atom names[] = {connection.GetAtom("left"), connection.GetAtom("right")};
+    for (const bool isRight : {false, true})
+    {
+        XRRMonitorInfo* half = XRRAllocateMonitor(connection.display, 0);
+        half->name = names[isRight];
+        half->primary = isRight;
+        half->automatic = False;
+        half->x = isRight ? 1000 : 0;
+        half->y = 0;
+        half->width = half->mwidth = isRight ? 920 : 1000;
+        half->height = half->mheight = 1080;
+        XRRSetMonitor(connection.display, connection.GetRoot(), half);
+        XRRFreeMonitors(half);
+    }
+    EXPECT_EQ(GetPrimaryMonitor(), (Rect{1000, 0, 1920, 1080}));
+    for (const Atom name : names)
+        XRRDeleteMonitor(connection.display, connection.GetRoot(), name);
+    EXPECT_EQ(GetPrimaryMonitor(), (Rect{0, 0, 1920, 1080}));
+}
+
+TEST_F(WindowTest, KeysCountByTheirPlacesOnForeignKeyboards)
+{
+    top->SetProcedure(Listen(message::keyDown, message::keyDown));
+    // The keys of 1, 4, 6, a, q and m on an American keyboard.
+    for (const auto& [layout, expected] : {std::pair("us", L"146AQM"), {"fr", L"146QA\x00BC"}, {"ru", L"146AQM"}})
+    {
+        heard.clear();
+        ASSERT_TRUE(RunWhileServingWindows("setxkbmap " + std::string(layout)));
+        Drive("key 10 13 15 38 24 58");
+        std::wstring keys;
+        for (const auto& [message, key, l] : heard)
+            keys += static_cast<wchar_t>(key);
+        EXPECT_EQ(keys, expected) << layout;
+    }
+    ASSERT_TRUE(RunWhileServingWindows("setxkbmap us"));
+}
+
+TEST_F(WindowTest, RepeatsOfAHeldKeyThatWaitCountOnce)
+{
+    top->SetProcedure(Listen(message::keyDown, message::keyDown));
+    ProcessEvents();
+    Display* display = GetConnection().display;
+    XAutoRepeatOn(display);
+    XkbSetAutoRepeatRate(display, XkbUseCoreKbd, 20, 5);
+    GetConnection().Synchronize();
+    // About thirty.
+    EXPECT_EQ(std::system("xdotool keydown z sleep 0.2 keyup z"), 0);
+    XAutoRepeatOff(display);
+    ProcessEvents();
+    EXPECT_EQ(heard.size(), 1u);
 }
 
 TEST_F(WindowTest, ResizingFromOutsideIsReportedAndDestructionEndsTheLoop)

@@ -1,5 +1,6 @@
 #include "platform/view/Connection.h"
 
+#include <X11/extensions/Xrandr.h>
 #include <sys/eventfd.h>
 
 #include <list>
@@ -9,6 +10,11 @@ namespace platform
 
 namespace
 {
+
+constexpr char monitorLibrary[] = "libXrandr.so.2";
+KX_IMPORT(monitorLibrary, XRRFreeMonitors)
+KX_IMPORT(monitorLibrary, XRRGetMonitors)
+KX_IMPORT(monitorLibrary, XRRQueryVersion)
 
 /// Xlib's error handlers serve the whole process, so those of the host keep its own displays.
 struct Connections
@@ -103,10 +109,28 @@ bool HasDisplay()
     }
 }
 
-Point GetScreenSize()
+Rect GetPrimaryMonitor()
 {
-    const Screen* screen = DefaultScreenOfDisplay(GetConnection().display);
-    return {screen->width, screen->height};
+    const Connection& connection = GetConnection();
+    const Screen* screen = DefaultScreenOfDisplay(connection.display);
+    Rect place{0, 0, screen->width, screen->height};
+    int major = 0, minor = 0, count = 0;
+    try
+    {
+        if (!XRRQueryVersion(connection.display, &major, &minor) || std::pair(major, minor) < std::pair(1, 5))
+            return place;
+        XRRMonitorInfo* monitors = XRRGetMonitors(connection.display, connection.GetRoot(), True, &count);
+        for (int i = 0; i < count; ++i)
+            if (i == 0 || monitors[i].primary)
+                place = {monitors[i].x, monitors[i].y, monitors[i].x + monitors[i].width,
+                         monitors[i].y + monitors[i].height};
+        XRRFreeMonitors(monitors);
+    }
+    catch (const ServiceError&)
+    {
+        // Without the extension's library.
+    }
+    return place;
 }
 
 Point GetCursorPosition()

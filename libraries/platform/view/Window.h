@@ -87,8 +87,9 @@ private:
 void ProcessEvents(std::chrono::milliseconds duration = {});
 
 bool HasDisplay();
-/// Both throw ServiceError without a display.
-Point GetScreenSize();
+/// Both throw ServiceError without a display. The monitor is the one that the user has chosen as the primary one, or
+/// all that there is to see where nobody tells.
+Rect GetPrimaryMonitor();
 Point GetCursorPosition();
 
 /// As of the last event that was handled. Needs no display.

@@ -23,11 +23,13 @@ Rect MakeRect(const platform::Point& corner, const platform::Point& size)
     return {corner.x, corner.y, corner.x + size.x, corner.y + size.y};
 }
 
-/// Nearly all of the screen.
+/// Nearly all of the monitor.
 Rect GetFirstPlace()
 {
-    const auto [width, height] = platform::GetScreenSize();
-    return MakeRect({int(width * 0.02), int(height * 0.11)}, {width - int(width * 0.06), height - int(height * 0.15)});
+    const Rect monitor = platform::GetPrimaryMonitor();
+    const int width = monitor.GetWidth(), height = monitor.GetHeight();
+    return MakeRect({monitor.left + int(width * 0.02), monitor.top + int(height * 0.11)},
+                    {width - int(width * 0.06), height - int(height * 0.15)});
 }
 
 mmedia::kxOpenGLCamera GetFirstCamera(const Rect& window)
