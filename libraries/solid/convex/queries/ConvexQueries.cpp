@@ -1,6 +1,7 @@
 #include "solid/convex/queries/ConvexQueries.h"
 
 #include "solid/convex/DT_Settings.h"
+#include "solid/convex/queries/BallDistance.h"
 #include "solid/convex/queries/EpaWorkspace.h"
 #include "solid/convex/queries/GjkSimplex.h"
 
@@ -50,10 +51,10 @@ bool Meets(Outcome outcome)
 }
 
 /// A point in both balls around the closest points of the cores, which is in both convexes.
-Witnesses CommonPoint(const DT_Convex& a, const DT_Convex& b, const GjkSimplex& simplex)
+Witnesses CommonPoint(const DT_Convex& a, const DT_Convex& b, const CoreGap& gap)
 {
-    const Vector onA = a.centre + simplex.PointOfA();
-    const Vector onB = onA - simplex.Closest();
+    const Vector onA = a.centre + gap.pointOfA;
+    const Vector onB = onA - gap.between;
     const double reach = a.radius + b.radius;
     if (reach == 0)
         return {onA, onB};
@@ -62,34 +63,67 @@ Witnesses CommonPoint(const DT_Convex& a, const DT_Convex& b, const GjkSimplex& 
 }
 
 /// The closest points of the cores, each moved to the surface of its ball.
-Witnesses SurfacePoints(const DT_Convex& a, const DT_Convex& b, const GjkSimplex& simplex)
+Witnesses SurfacePoints(const DT_Convex& a, const DT_Convex& b, const CoreGap& gap, double distance)
 {
-    const Vector onA = a.centre + simplex.PointOfA();
-    const Vector between = simplex.Closest();
-    const double distance = simplex.Distance();
-    return {onA - between * (a.radius / distance), onA - between * (1 - b.radius / distance)};
+    const Vector onA = a.centre + gap.pointOfA;
+    return {onA - gap.between * (a.radius / distance), onA - gap.between * (1 - b.radius / distance)};
+}
+
+CoreGap GapOf(const GjkSimplex& simplex)
+{
+    return {simplex.PointOfA(), simplex.Closest()};
+}
+
+/// Whether the balls round the closest points meet, at most a clearance apart.
+bool IsClosed(const DT_Convex& a, const DT_Convex& b, const CoreGap& gap, double clearance)
+{
+    const double reach = a.radius + b.radius + clearance + GetTouchingDistance(a, b);
+    return Dot(gap.between, gap.between) <= reach * reach;
 }
 
 } // namespace
 
 bool GjkIntersect(const DT_Convex& a, const DT_Convex& b, double clearance, Separation& separation)
 {
+    if (CoreGap gap; FindBallGap(a, b, gap))
+        return IsClosed(a, b, gap, clearance);
     GjkSimplex simplex;
     return Meets(SearchAfresh(simplex, a, b, Intersection(a, b, clearance), separation));
 }
 
 bool GjkCommonPoint(const DT_Convex& a, const DT_Convex& b, Separation& separation, Witnesses& witnesses)
 {
+    if (CoreGap gap; FindBallGap(a, b, gap))
+    {
+        if (!IsClosed(a, b, gap, 0))
+            return false;
+        witnesses = CommonPoint(a, b, gap);
+        return true;
+    }
     GjkSimplex simplex;
     if (!Meets(SearchAfresh(simplex, a, b, Intersection(a, b, 0), separation)))
         return false;
-    witnesses = CommonPoint(a, b, simplex);
+    witnesses = CommonPoint(a, b, GapOf(simplex));
     return true;
 }
 
 double GjkClosestPoints(const DT_Convex& a, const DT_Convex& b, double bound, Vector& direction, Witnesses& witnesses)
 {
     const double reach = a.radius + b.radius;
+    if (CoreGap gap; FindBallGap(a, b, gap))
+    {
+        direction = gap.between;
+        const double ofCores = Length(gap.between);
+        if (IsClosed(a, b, gap, 0))
+        {
+            witnesses = CommonPoint(a, b, gap);
+            return 0;
+        }
+        if (ofCores - reach > bound)
+            return noDistance;
+        witnesses = SurfacePoints(a, b, gap, ofCores);
+        return ofCores - reach;
+    }
     GjkSimplex simplex;
     const Outcome outcome = simplex.Search(a, b, {bound + reach, reach, Precision(), reach}, direction);
     if (outcome == Outcome::Apart)
@@ -97,12 +131,12 @@ double GjkClosestPoints(const DT_Convex& a, const DT_Convex& b, double bound, Ve
     const double distance = simplex.Distance() - reach;
     if (outcome == Outcome::Together || !(distance > 0))
     {
-        witnesses = CommonPoint(a, b, simplex);
+        witnesses = CommonPoint(a, b, GapOf(simplex));
         return 0;
     }
     if (distance > bound)
         return noDistance;
-    witnesses = SurfacePoints(a, b, simplex);
+    witnesses = SurfacePoints(a, b, GapOf(simplex), simplex.Distance());
     return distance;
 }
 
@@ -116,7 +150,7 @@ bool HybridPenetrationDepth(const DT_Convex& a, const DT_Convex& b, Separation& 
     if (outcome == Outcome::Measured)
     {
         // Only the balls overlap.
-        witnesses = SurfacePoints(a, b, simplex);
+        witnesses = SurfacePoints(a, b, GapOf(simplex), simplex.Distance());
         return simplex.Distance() <= reach + simplex.TouchingDistance();
     }
     EpaWorkspace polytope(a, b, simplex.PointOfA());

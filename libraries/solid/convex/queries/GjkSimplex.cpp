@@ -96,15 +96,10 @@ namespace convex
     return true;
 }
 
-namespace
-{
-
-double TouchingDistanceOf(const DT_Convex& a, const DT_Convex& b)
+double GetTouchingDistance(const DT_Convex& a, const DT_Convex& b)
 {
     return std::sqrt(Tolerance.load(std::memory_order_relaxed)) * (a.size + b.size);
 }
-
-} // namespace
 
 bool GjkSimplex::IsApart(const DT_Convex& a, const DT_Convex& b, double limit, const Vector& direction)
 {
@@ -112,7 +107,7 @@ bool GjkSimplex::IsApart(const DT_Convex& a, const DT_Convex& b, double limit, c
     std::uint32_t hintB = 0;
     const Vector nearest = CoreSupport(a, -direction, hintA) - CoreSupport(b, direction, hintB) + (a.centre - b.centre);
     const double reach = Dot(direction, nearest);
-    const double apart = limit + TouchingDistanceOf(a, b);
+    const double apart = limit + GetTouchingDistance(a, b);
     return reach > 0 && reach * reach > apart * apart * Dot(direction, direction);
 }
 
@@ -123,7 +118,7 @@ GjkSimplex::Outcome GjkSimplex::Search(const DT_Convex& a, const DT_Convex& b, c
     std::uint32_t hintA = 0;
     std::uint32_t hintB = 0;
     int stalls = 0;
-    m_touching = TouchingDistanceOf(a, b);
+    m_touching = GetTouchingDistance(a, b);
     const double noise = 16 * std::numeric_limits<double>::epsilon() * (a.size + b.size);
     const double apart = goal.apart + m_touching;
     const double together = goal.together + m_touching;

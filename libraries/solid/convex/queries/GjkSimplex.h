@@ -5,6 +5,9 @@
 namespace convex
 {
 
+/// How close two convexes of this size must come to touch.
+double GetTouchingDistance(const DT_Convex& a, const DT_Convex& b);
+
 /// What a search has to find out about the distance of two cores, and so when it may stop.
 struct GjkGoal
 {
@@ -49,7 +52,6 @@ public:
     double Distance() const { return m_enclosed ? 0 : std::sqrt(m_distance2); }
     /// How far the nearest vector of the difference reaches along the last direction tried.
     double Reach() const { return m_reach; }
-    /// How close two convexes of this size must come to touch.
     double TouchingDistance() const { return m_touching; }
     /// The point of a's core, seen from a's centre, whose partner on b is Closest() away.
     Vector PointOfA() const;

@@ -31,6 +31,7 @@ void PlaceInto(const DT_Convex& convex, const DT_Placement& placement, double sc
     placed.ellipsoidCount = convex.ellipsoidCount;
     for (int i = 0; i < convex.ellipsoidCount; ++i)
         placed.ellipsoid[i] = basis * convex.ellipsoid[i];
+    placed.isSheared = convex.isSheared || scale == 0;
     placed.radius = convex.radius * scale;
     placed.size = convex.size * scale;
     if (scale != 0)

@@ -43,6 +43,7 @@ struct DT_Convex
 
     Kind kind = Kind::Point;
     std::uint8_t ellipsoidCount = 0;
+    bool isSheared = false; ///< or stretched unevenly, by a placement
     double radius = 0;
     /// No point is farther from the centre than this.
     double size = 0;
