@@ -28,18 +28,40 @@ fi
 # Whatever the headers declare can be called. The linker tells what their inline functions lack. The compiler lists the
 # symbols of all others for Ada, of all languages.
 (cd "$headers" && find . -name '*.h' -printf '#include "%P"\n' && echo 'int main() {}') >"$work/all.cpp"
-mkdir "$work/declared"
-(cd "$work/declared" && "$compiler" -std=c++20 -D_GLIBCXX_ASSERTIONS -fkeep-inline-functions -fdump-ada-spec \
-    -I "$headers" -c ../all.cpp -o ../all.o)
-"$compiler" "$work/all.o" "$library" -o "$work/all"
-grep -oh '_Z[^"]*' "$work"/declared/*.ads | LC_ALL=C sort -u >"$work/declared.txt"
-(nm --defined-only "$work/all.o" && nm --dynamic --defined-only "$library") | awk '{ print $3 }' | LC_ALL=C sort -u |
-    LC_ALL=C comm -23 "$work/declared.txt" - | c++filt | sort -u |
-    perl "$source/tests/host/undefined.pl" "$headers" "$work/symbols" >"$work/undefined"
-if [ -s "$work/undefined" ]; then
-    cat "$work/undefined"
-    fail "A host can't call these functions."
-fi
+check_declarations() {
+    mkdir "$work/declared"
+    (cd "$work/declared" && "$compiler" -std=c++20 -D_GLIBCXX_ASSERTIONS -fkeep-inline-functions -fdump-ada-spec \
+        -I "$headers" -c ../all.cpp -o ../all.o)
+    "$compiler" "$work/all.o" "$library" -o "$work/all"
+    grep -oh '_Z[^"]*' "$work"/declared/*.ads | LC_ALL=C sort -u >"$work/declared.txt"
+    (nm --defined-only "$work/all.o" && nm --dynamic --defined-only "$library") | awk '{ print $3 }' | LC_ALL=C sort -u |
+        LC_ALL=C comm -23 "$work/declared.txt" - | c++filt | sort -u |
+        perl "$source/tests/host/undefined.pl" "$headers" "$work/symbols" >"$work/undefined"
+    if [ -s "$work/undefined" ]; then
+        cat "$work/undefined"
+        fail "A host can't call these functions."
+    fi
+}
+check_declarations & # It takes as long as all the others.
+declarations=$!
+
+# A host that lays out the classes of the standard library otherwise can find out before that does harm.
+export XDG_CONFIG_HOME=$work
+cat >"$work/check.cpp" <<'END'
+#include "misc/settings/kxCompatibilityChecker.h"
+#include <exception>
+int main()
+try { misc::kxCompatibilityChecker().Check(false); }
+catch (const std::exception&) { return 1; }
+END
+is_compatible() {
+    "$compiler" -std=c++20 -D$1 -I "$headers" "$work/check.cpp" "$library" -Wl,-rpath,"${library%/*}" -o "$work/check"
+    "$work/check"
+}
+is_compatible _GLIBCXX_ASSERTIONS || fail "A host with assertions is refused."
+for setting in _GLIBCXX_DEBUG _GLIBCXX_USE_CXX11_ABI=0; do
+    ! is_compatible $setting || fail "A host with $setting would crash."
+done
 
 sed -n '/^```cpp/,/^```$/{/^```/d;p}' "$source/README.md" >"$work/readme.cpp"
 "$compiler" -std=c++20 -I "$headers" "$work/readme.cpp" "$library" -Wl,-rpath,"${library%/*}" -o "$work/readme"
@@ -95,3 +117,5 @@ if "$work/examples/replay" "$work/chosen.log" >/dev/null 2>&1; then
 fi
 "$work/examples/replay" "$work/chosen-2.log" >/dev/null
 cmp "$work/machine.log" "$work/chosen.log" || fail "A replay has overwritten its log, or that log's neighbour."
+
+wait $declarations

@@ -12,17 +12,14 @@ struct kxBuildFacts
 {
 #ifdef _GLIBCXX_DEBUG
     int iteratorDebugLevel = 2;
+    int secureIterators = 1;
     int isDebugBuild = 1;
     int iteratorDebugging = 1;
 #else
     int iteratorDebugLevel = 0;
+    int secureIterators = 0;
     int isDebugBuild = 0;
     int iteratorDebugging = 0;
-#endif
-#ifdef _GLIBCXX_ASSERTIONS
-    int secureIterators = 1;
-#else
-    int secureIterators = 0;
 #endif
     int compilerVersion = 1900;
     int stringSize = sizeof(std::string);
