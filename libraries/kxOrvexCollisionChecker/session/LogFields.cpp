@@ -8,8 +8,6 @@ namespace session
 namespace
 {
 
-/// Before, a number without a meaning stood in front of a mesh, whose own were doubles.
-constexpr std::uint32_t floatMeshesSince = 789;
 constexpr std::uint32_t endOfLog = 2018;
 
 } // namespace
@@ -59,16 +57,7 @@ void Mesh::Write(LogOutput& out, const Value& value)
 Mesh::Value Mesh::Read(LogInput& in)
 {
     Value value;
-    if (in.version >= floatMeshesSince)
-    {
-        in.types.GetGeometryReader().ReadMesh(value);
-        return value;
-    }
-    Integer::Read(in);
-    misc::kxAutoPointer<cadcam::kxTMesh<double>> stored;
-    in.types.GetGeometryReader().ReadMesh(stored);
-    value = Value(new cadcam::kxTMesh<float>(stored->GetUnits()));
-    CopyMeshData(*stored, *value);
+    in.types.GetGeometryReader().ReadFormerDoubleMesh(value);
     return value;
 }
 

@@ -22,6 +22,7 @@ constexpr std::uint32_t faceNormalsSince = 10;
 constexpr std::uint32_t sharedPointsSince = 101;
 constexpr std::uint32_t unitsSince = 112;
 constexpr std::uint32_t idsSince = 789;
+constexpr std::uint32_t floatsSince = 789;
 constexpr std::uint32_t cornerNormalsSince = 961;
 
 constexpr std::uint64_t noMesh = 0;
@@ -154,6 +155,19 @@ misc::kxBinInputStream& kxBIHelper::ReadMesh(kxAutoPointer<kxTMesh<T>>& mesh)
     if (id != noMesh && !known.contains(id))
         known.emplace(id, ReadMeshBody<T>(m_basic, m_version));
     mesh = id == noMesh ? nullptr : known.at(id);
+    return m_stream;
+}
+
+misc::kxBinInputStream& kxBIHelper::ReadFormerDoubleMesh(kxAutoPointer<kxTMesh<float>>& mesh)
+{
+    if (m_version >= floatsSince)
+        return ReadMesh(mesh);
+    ReadValue<int>(m_basic); // Its own units come with the mesh.
+    kxAutoPointer<kxTMesh<double>> stored;
+    ReadMesh(stored);
+    const kxAutoPointer<kxTMesh<float>> converted(new kxTMesh<float>(stored->GetUnits()));
+    CopyMeshData(*stored, *converted);
+    mesh = converted;
     return m_stream;
 }
 

@@ -42,6 +42,8 @@ public:
     /// normal isn't there has none.
     template <class T>
     misc::kxBinInputStream& ReadMesh(misc::kxAutoPointer<kxTMesh<T>>& mesh);
+    /// For records that hold a float mesh since version 789: before, it was units and a double mesh.
+    misc::kxBinInputStream& ReadFormerDoubleMesh(misc::kxAutoPointer<kxTMesh<float>>& mesh);
 
 private:
     template <class T>

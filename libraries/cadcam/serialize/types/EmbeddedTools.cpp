@@ -15,20 +15,7 @@ namespace
 
 constexpr std::uint32_t firstNameSince = 151;
 constexpr std::uint32_t meshesSince = 266;
-constexpr std::uint32_t floatMeshesSince = 789;
 constexpr std::uint32_t flagSince = 1061;
-
-using Mesh = misc::kxAutoPointer<kxTMesh<float>>;
-
-/// Units, and a mesh in double precision with units of its own.
-Mesh ReadDoubleMesh(misc::kxBIBasicTypes& basic, kxBIHelper& geometry)
-{
-    const Mesh mesh(new kxTMesh<float>(ReadValue<measures::Units>(basic)));
-    misc::kxAutoPointer<kxTMesh<double>> stored;
-    geometry.ReadMesh(stored);
-    CopyMeshData(*stored, *mesh);
-    return mesh;
-}
 
 } // namespace
 
@@ -68,11 +55,8 @@ misc::kxBinInputStream& kxBICadcamTypes2::ReadToolMeshesRecord(kxToolRecord& rec
     kxToolRecord::Meshes meshes;
     for (std::uint64_t count = m_version >= meshesSince ? m_basic.ReadSize() : 0; count > 0; --count)
     {
-        Mesh& mesh = meshes[ReadValue<int>(m_basic)];
-        if (m_version >= floatMeshesSince)
-            m_geometry.ReadMesh(mesh);
-        else
-            mesh = ReadDoubleMesh(m_basic, m_geometry);
+        const int key = ReadValue<int>(m_basic);
+        m_geometry.ReadFormerDoubleMesh(meshes[key]);
     }
     kxToolRecord complete(tool, name, secondName, number, profileTolerance, meshes);
     complete.SetFlag(m_version >= flagSince && ReadValue<bool>(m_basic));
