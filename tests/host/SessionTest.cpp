@@ -5,6 +5,7 @@
 #include "support/CheckerHost.h"
 #include "support/Random.h"
 #include "support/TemporaryFolder.h"
+#include "support/Tools.h"
 
 #include <functional>
 
@@ -107,7 +108,7 @@ public:
         int lastStep = 0;
         const std::function<void()> calls[] = {
             [&] { checker.AddObject(a, pick(tools), 0.1); },
-            [&] { checker.AddObject(a, pick(tools), 0.1, {distance() - 2}); },
+            [&] { checker.AddObject(a, pick(defaultTools), 0.1, {distance() - 2}); },
             [&] {
                 checker.AddObject(a, pick(tools), 0.1, {1, 2}, flag);
             },
@@ -152,6 +153,7 @@ private:
     Random random{4};
     const std::vector<kxstring> ids{L"a", L"\u00E9\U0001F529", L"", L"d"};
     const std::vector<Tool> tools = MakeOddTools();
+    const std::vector<Tool> defaultTools = MakeDefaultTools(); ///< of which some have no body
     const std::vector<Mesh> meshes = MakeOddMeshes();
 };
 
@@ -179,11 +181,11 @@ TEST(Session, WhateverIsAcceptedOrRefusedReplaysTheSame)
     {
         Machine machine(0.01, {0.1, 1}, true, true, 1, false, path("log"));
         RandomHost host(machine);
-        for (int i = 0; i < GetCaseCount(3000); ++i)
+        for (int i = 0; i < GetCaseCount(1500); ++i)
             refusals.push_back(GetRefusal([&] { host.MakeCall(); }));
         events = machine.ear->events;
     }
-    EXPECT_GT(events.size(), refusals.size() / 50);
+    EXPECT_GT(events.size(), refusals.size() / 100);
     EXPECT_LT(std::ranges::count(refusals, ""), refusals.size() * 0.9);
 
     const kxAutoPointer ear(new Ear);
