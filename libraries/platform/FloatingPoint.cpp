@@ -49,6 +49,12 @@ std::uint32_t GetFloatingPointControl()
     return control | (operands && results ? 0x01000000 : operands ? 0x02000000 : results ? 0x03000000 : 0);
 }
 
+bool AreFloatingPointExceptionsSilent()
+{
+    constexpr std::uint32_t masks = processorExceptions << vectorMaskShift;
+    return (_mm_getcsr() & masks) == masks;
+}
+
 void SetFloatingPointControl(std::uint32_t value, std::uint32_t mask)
 {
     const std::uint32_t control = (GetFloatingPointControl() & ~mask) | (value & mask);

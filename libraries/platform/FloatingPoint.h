@@ -25,6 +25,8 @@ inline constexpr std::uint32_t all = exceptions | rounding | denormalControl;
 } // namespace floatingPoint
 
 std::uint32_t GetFloatingPointControl();
+/// Whether no exception interrupts anything. Quick enough for every call of a host.
+bool AreFloatingPointExceptionsSilent();
 /// Sets the bits that the mask selects.
 void SetFloatingPointControl(std::uint32_t value, std::uint32_t mask);
 

@@ -1,3 +1,5 @@
+#include "cadcam/toolmesh/kxToolMeshCreator.h"
+#include "solid/convex/ConvexCollision.h"
 #include "support/CheckerHost.h"
 #include "support/Exceptions.h"
 #include "support/FailingAllocation.h"
@@ -80,6 +82,7 @@ TEST(Threads, AllWaysToRunGiveTheSameEvents)
 {
     const Tool tool = Mill();
     const Mesh mesh = Waves(40, 50);
+    std::thread([] {}).join(); // the thread sanitizer adds one of its own
     const auto threadsBefore = CountThreads();
     const Events expected = RunJob(tool, mesh, 1, false, true);
     EXPECT_GT(expected.size(), 100u);
@@ -87,7 +90,7 @@ TEST(Threads, AllWaysToRunGiveTheSameEvents)
     EXPECT_TRUE(std::ranges::is_permutation(RunJob(tool, mesh, 8, true, false), expected));
     for (int attempt = 0; attempt < 1000 && CountThreads() > threadsBefore; ++attempt)
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    EXPECT_EQ(CountThreads(), threadsBefore) << "a host couldn't unload the library";
+    EXPECT_LE(CountThreads(), threadsBefore) << "a host couldn't unload the library";
 
     auto other = std::async(std::launch::async, RunJob, tool, mesh, 1, true, true);
     EXPECT_EQ(RunJob(tool, mesh, 4, true, true), expected);
@@ -188,6 +191,23 @@ TEST(Threads, MayBeLostInAForkAndMayBeRefused)
     checkInChild([] {});
 }
 #endif
+
+TEST(Traps, DontSpringInTheOtherServicesEither)
+{
+    const Traps traps;
+    cadcam::kxToolMeshCreator<double> creator(0.01, 0.1, cadcam::ALL_TOOL_PARTS);
+    Mill()->AcceptVisitor(creator);
+    EXPECT_GT(creator.GetMesh()->GetTriangleCount(), 0u);
+
+    DT_Shape* const sphere = DT_NewSphere(1);
+    DT_Object* const object = DT_CreateObject(nullptr, sphere);
+    const double source[] = {-5, 0, 0}, target[] = {5, 0, 0};
+    double parameter = 0, normal[3];
+    EXPECT_TRUE(DT_ObjectRayCast(object, source, target, 1, &parameter, normal));
+    EXPECT_NEAR(parameter, 0.4, 1e-6);
+    DT_DestroyObject(object);
+    DT_DeleteShape(sphere);
+}
 
 TEST(Threads, FollowTheSizeOfTheScene)
 {

@@ -3,6 +3,7 @@
 #include "cadcam/approximations/MillForWire.h"
 #include "cadcam/approximations/TypedToolApproximations.h"
 #include "cadcam/approximations/kxGenericRevolvedApproximation.h"
+#include "misc/math/kxFloatExceptionGuard.h"
 
 namespace cadcam
 {
@@ -32,6 +33,7 @@ public:
     template <class T>                                                                                                 \
     void kxRevolvedToolApproximationCreator<T>::Visit(const Tool& tool)                                                \
     {                                                                                                                  \
+        const misc::kxFloatExceptionGuard silence(false);                                                              \
         m_result = Result(new kxTypedToolApproximation<T, Tool>(&tool, m_tolerance, m_offset));                        \
     }
 KX_TYPED_REVOLVED_TOOL_CLASSES(KX_DEFINE_VISIT)
@@ -40,12 +42,14 @@ KX_TYPED_REVOLVED_TOOL_CLASSES(KX_DEFINE_VISIT)
 template <class T>
 void kxRevolvedToolApproximationCreator<T>::Visit(const kxGenericRevolvedTool& tool)
 {
+    const misc::kxFloatExceptionGuard silence(false);
     m_result = Result(new kxGenericRevolvedApproximation<T>(&tool, m_tolerance, m_offset));
 }
 
 template <class T>
 void kxRevolvedToolApproximationCreator<T>::Visit(const kxWireTool& wire)
 {
+    const misc::kxFloatExceptionGuard silence(false);
     if (!wire.IsInfinite())
         m_result = Result(new WireApproximation<T>(wire, m_tolerance, m_offset));
 }

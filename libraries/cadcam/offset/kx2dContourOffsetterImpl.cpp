@@ -8,6 +8,7 @@
 #include "cadcam/offset/OffsetBoundary.h"
 #include "cadcam/offset/WidenContours.h"
 #include "misc/errors/kxException.h"
+#include "misc/math/kxFloatExceptionGuard.h"
 
 #include <algorithm>
 #include <cmath>
@@ -233,6 +234,7 @@ std::vector<kx2dContour<T>> SplitAndNarrow(Contours offset, T distance)
 template <class T>
 Contours kx2dContourOffsetterImpl::OffsetInDouble(const std::vector<kx2dContour<T>>& contours, T distance, Side side)
 {
+    const misc::kxFloatExceptionGuard silence(false);
     const Contours widened = WidenContours(contours);
     if (IsCopy(contours, distance))
         return widened;

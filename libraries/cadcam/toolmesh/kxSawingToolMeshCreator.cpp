@@ -6,6 +6,7 @@
 #include "cadcam/tools/PartBases.h"
 #include "cadcam/tools/special/SawingTools.h"
 #include "misc/errors/kxException.h"
+#include "misc/math/kxFloatExceptionGuard.h"
 
 #include <algorithm>
 #include <numbers>
@@ -154,6 +155,7 @@ kxSawingToolMeshCreator<T>::kxSawingToolMeshCreator(const kxSawingTool& tool, T 
                                                     std::uint32_t partMask, T extension)
     : m_tool(tool), m_tolerance(tolerance), m_offset(offset), m_extension(extension), m_partMask(partMask)
 {
+    const misc::kxFloatExceptionGuard silence(false);
     const auto* const saw = dynamic_cast<const kxChainSawTool*>(&tool);
     if (!saw)
         throw misc::kxException(0, L"kxSawingToolMeshCreator: Not implemented!");

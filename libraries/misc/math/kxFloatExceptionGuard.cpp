@@ -64,7 +64,7 @@ void RestoreFloatExceptionMask(const std::uint32_t& saved)
 }
 
 kxFloatExceptionGuard::kxFloatExceptionGuard(bool enable)
-    : m_isEnabled(enable), m_isArmed(enable || (~platform::GetFloatingPointControl() & exceptions) != 0)
+    : m_isEnabled(enable), m_isArmed(enable || !platform::AreFloatingPointExceptionsSilent())
 {
     if (m_isArmed)
         ResetFloatingPoint(m_saved);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "misc/math/kxFloatExceptionGuard.h"
+
 #include <atomic>
 #include <cstddef>
 #include <deque>
@@ -96,10 +98,11 @@ private:
     int m_freeCount = 0;
 };
 
-/// Runs the body of an exported function, which lets no exception out.
+/// Runs the body of an exported function, which lets no exception out and springs no floating-point trap.
 template <class Result, class Body>
 Result Guarded(Result otherwise, const Body& body) noexcept
 {
+    const misc::kxFloatExceptionGuard silence(false);
     try
     {
         return body();
@@ -112,6 +115,7 @@ Result Guarded(Result otherwise, const Body& body) noexcept
 template <class Body>
 void Guarded(const Body& body) noexcept
 {
+    const misc::kxFloatExceptionGuard silence(false);
     try
     {
         body();

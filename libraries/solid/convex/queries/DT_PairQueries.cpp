@@ -57,6 +57,7 @@ private:
 double DT_GetClosestPair(DT_Object* object1, DT_Object* object2, double max_distance, double point1[3],
                          double point2[3])
 {
+    const misc::kxFloatExceptionGuard silence(false);
     const double none = std::sqrt(std::numeric_limits<double>::max());
     if (!DT_Objects::IsAlive(object1) || !DT_Objects::IsAlive(object2) || !(max_distance >= 0))
         return none;
@@ -72,6 +73,7 @@ double DT_GetClosestPair(DT_Object* object1, DT_Object* object2, double max_dist
 bool DT_ObjectRayCast(DT_Object* object, const double source[3], const double target[3], double max_parameter,
                       double* parameter, double normal[3])
 {
+    const misc::kxFloatExceptionGuard silence(false);
     const DT_Convex point;
     Motion ray{point, {}, {}};
     if (!DT_Objects::IsAlive(object) || !Read(source, ray.source) || !Read(target, ray.target))
@@ -88,6 +90,7 @@ bool DT_ObjectRayCast(DT_Object* object, const double source[3], const double ta
 uint32_t DT_ObjectShapeCast(DT_Object* object, DT_Shape* shape, const float* matrix, const double source[3],
                             const double target[3], DT_CastCallback callback, void* client_data)
 {
+    const misc::kxFloatExceptionGuard silence(false);
     DT_Convex convex;
     Motion motion{convex, {}, {}};
     if (!DT_Objects::IsAlive(object) || callback == nullptr || !ReadMovingShape(shape, matrix, convex) ||
@@ -101,6 +104,7 @@ uint32_t DT_ObjectShapeCast(DT_Object* object, DT_Shape* shape, const float* mat
 void* DT_RayCast(DT_Scene* scene, void* ignored_client, const double source[3], const double target[3],
                  double max_parameter, double* parameter, double normal[3])
 {
+    const misc::kxFloatExceptionGuard silence(false);
     const DT_Convex point;
     Motion ray{point, {}, {}};
     if (!DT_Scenes::IsAlive(scene) || !Read(source, ray.source) || !Read(target, ray.target))
@@ -134,6 +138,7 @@ void* DT_RayCast(DT_Scene* scene, void* ignored_client, const double source[3], 
 uint32_t DT_ShapeCast(DT_Scene* scene, DT_Shape* shape, const float* matrix, const double source[3],
                       const double target[3], DT_CastCallback callback, void* client_data)
 {
+    const misc::kxFloatExceptionGuard silence(false);
     DT_Convex convex;
     Motion motion{convex, {}, {}};
     if (!DT_Scenes::IsAlive(scene) || callback == nullptr || !ReadMovingShape(shape, matrix, convex) ||
