@@ -9,23 +9,20 @@
 namespace misc
 {
 
-namespace
+void kxstring::SplitIntoUnits(size_type from)
 {
-
-std::wstring SplitIntoUnits(std::wstring text)
-{
-    for (std::size_t i = 0; i < text.size(); ++i)
-        if (text[i] > 0xFFFF && text[i] <= 0x10FFFF)
+    for (size_type i = from; i < size(); ++i)
+        if (at(i) > 0xFFFF && at(i) <= 0x10FFFF)
         {
-            const wchar_t bits = text[i] - 0x10000;
-            text.replace(i, 1, {wchar_t(0xD800 + (bits >> 10)), wchar_t(0xDC00 + (bits & 0x3FF))});
+            const wchar_t bits = at(i) - 0x10000;
+            replace(i, 1, {wchar_t(0xD800 + (bits >> 10)), wchar_t(0xDC00 + (bits & 0x3FF))});
         }
-    return text;
 }
 
-} // namespace
-
-kxstring::kxstring(std::wstring&& text) : std::wstring(SplitIntoUnits(std::move(text))) {}
+kxstring::kxstring(std::wstring&& text) : std::wstring(std::move(text))
+{
+    SplitIntoUnits(0);
+}
 
 kxstring::kxstring(const std::wstring& text) : kxstring(std::wstring(text)) {}
 
@@ -63,7 +60,12 @@ std::wstring kxstring::MultiByteToWide(const char* text, int length)
     if (!text)
         return {};
     const std::string_view bytes = length < 0 ? std::string_view(text) : std::string_view(text, std::size_t(length));
-    return platform::FromUtf8(bytes).value_or(std::wstring());
+    if (auto wide = platform::FromUtf8(bytes))
+        return *std::move(wide);
+    std::wstring latin1;
+    for (const char byte : bytes)
+        latin1 += static_cast<unsigned char>(byte);
+    return latin1;
 }
 
 std::size_t hash_value(const kxstring& text)

@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <functional>
 #include <string>
+#include <type_traits>
 
 namespace misc
 {
@@ -21,10 +22,29 @@ public:
     explicit kxstring(wchar_t unit);
     /// The byte is widened as a signed value: 0xE9 becomes U+FFE9.
     explicit kxstring(char unit);
-    /// Narrow text is in the system code page; what can't be converted gives an empty text.
+    /// Narrow text is UTF-8; if it can't be, it is Latin-1, so that different bytes stay different texts.
     kxstring(const char* text);
     /// Reads up to the first zero byte.
     kxstring(const std::string& text);
+
+    /// These split characters above U+FFFF, too.
+    template <class... Arguments>
+    kxstring& append(const Arguments&... arguments)
+    {
+        const size_type end = size();
+        std::wstring::append(arguments...);
+        SplitIntoUnits(end);
+        return *this;
+    }
+    void push_back(wchar_t unit) { append(size_type(1), unit); }
+    template <class Text>
+    kxstring& operator+=(const Text& text)
+    {
+        if constexpr (std::is_convertible_v<Text, wchar_t>)
+            return append(size_type(1), wchar_t(text));
+        else
+            return append(text);
+    }
 
     /// Unit by unit under the process's locale: in the default one only ASCII letters change.
     kxstring ToLowerCopy() const;
@@ -33,6 +53,9 @@ public:
     std::string WideToMultiByte() const;
     /// Length -1 reads up to the terminating zero. A null pointer gives an empty text.
     static std::wstring MultiByteToWide(const char* text, int length);
+
+private:
+    void SplitIntoUnits(size_type from);
 };
 
 inline kxstring operator+(const kxstring& left, const kxstring& right)

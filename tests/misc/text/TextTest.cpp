@@ -37,9 +37,22 @@ TEST(Text, ComesFromTheSystemCodePage)
     EXPECT_EQ(kxstring("Fr\xC3\xA4ser \xF0\x9F\x94\xA7"),
               (std::wstring{L'F', L'r', 0xE4, L's', L'e', L'r', L' ', wchar_t(0xD83D), wchar_t(0xDD27)}));
     EXPECT_EQ(kxstring("Fr\xC3\xA4ser \xF0\x9F\x94\xA7").WideToMultiByte(), "Fr\xC3\xA4ser \xF0\x9F\x94\xA7");
-    EXPECT_EQ(kxstring("\xC3("), L"") << "broken bytes give an empty text";
+    EXPECT_EQ(kxstring("Fr\xC3\xA4ser \xE4"), L"Fr\u00C3\u00A4ser \u00E4") << "no UTF-8, so Latin-1";
     EXPECT_EQ(kxstring(std::wstring(1, wchar_t(0xD83D))).WideToMultiByte(), "");
     EXPECT_EQ(kxstring(char(0xE9)), std::wstring(1, wchar_t(0xFFE9)));
+}
+
+TEST(Text, SplitsCharactersAboveTheFirstPlaneHoweverTheyCome)
+{
+    kxstring texts[6];
+    texts[0] = L"\U0001F527";
+    texts[1] += L"\U0001F527";
+    texts[2] += L'\U0001F527';
+    texts[3] += std::wstring(L"\U0001F527");
+    texts[4].append(L"\U0001F527");
+    texts[5].push_back(L'\U0001F527');
+    for (const kxstring& text : texts)
+        EXPECT_EQ(text, kxstring("\xF0\x9F\x94\xA7"));
 }
 
 TEST(Text, HashesUnitByUnit)
