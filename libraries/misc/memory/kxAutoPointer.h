@@ -20,8 +20,8 @@ struct kxPointerCountBlock
 
     void Acquire() noexcept
     {
-        while (lock.exchange(1, std::memory_order_acquire) != 0)
-            YieldThread();
+        if (lock.exchange(1, std::memory_order_acquire) != 0)
+            AcquireLater();
     }
     void Release() noexcept { lock.store(0, std::memory_order_release); }
 
@@ -31,6 +31,9 @@ struct kxPointerCountBlock
         ++count;
         Release();
     }
+
+private:
+    void AcquireLater() noexcept;
 };
 
 /// The counted owning pointer. Pointers to one object may be copied and released on several

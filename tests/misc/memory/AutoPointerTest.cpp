@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <ctime>
 #include <thread>
 #include <vector>
 
@@ -97,4 +99,22 @@ TEST(AutoPointer, CountsAcrossThreads)
         thread.join();
     EXPECT_EQ(shared.GetUseCount(), 1u);
     EXPECT_EQ(alive, 1);
+}
+
+TEST(AutoPointer, LeavesTheCoreToWhoHoldsTheLock)
+{
+    misc::kxPointerCountBlock block;
+    block.Acquire();
+    timespec used{};
+    std::thread other(
+        [&]
+        {
+            block.Acquire();
+            clock_gettime(CLOCK_THREAD_CPUTIME_ID, &used);
+        });
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    block.Release();
+    other.join();
+    EXPECT_EQ(used.tv_sec, 0);
+    EXPECT_LT(used.tv_nsec, 30'000'000) << "a real-time thread would keep the core";
 }
