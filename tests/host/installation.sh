@@ -45,7 +45,8 @@ check_declarations() {
 check_declarations & # It takes as long as all the others.
 declarations=$!
 
-# A host that lays out the classes of the standard library otherwise can find out before that does harm.
+# A host that lays out the classes of the standard library otherwise is refused before that can do harm. The one header
+# that it can include tells it why.
 export XDG_CONFIG_HOME=$work
 cat >"$work/check.cpp" <<'END'
 #include "misc/settings/kxCompatibilityChecker.h"
@@ -60,7 +61,10 @@ is_compatible() {
 }
 is_compatible _GLIBCXX_ASSERTIONS || fail "A host with assertions is refused."
 for setting in _GLIBCXX_DEBUG _GLIBCXX_USE_CXX11_ABI=0; do
-    ! is_compatible $setting || fail "A host with $setting would crash."
+    if is_compatible $setting ||
+        "$compiler" -std=c++20 -D$setting -Wfatal-errors -fsyntax-only -I "$headers" "$work/all.cpp" 2>/dev/null; then
+        fail "A host with $setting would crash."
+    fi
 done
 
 sed -n '/^```cpp/,/^```$/{/^```/d;p}' "$source/README.md" >"$work/readme.cpp"

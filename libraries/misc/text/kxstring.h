@@ -8,6 +8,11 @@
 namespace misc
 {
 
+// The library and its host hand each other strings and vectors, so both must lay them out alike.
+#if defined(_GLIBCXX_DEBUG) || !_GLIBCXX_USE_CXX11_ABI
+#error "kxOrvexCollisionChecker is built without _GLIBCXX_DEBUG and with _GLIBCXX_USE_CXX11_ABI=1. So must its host be."
+#endif
+
 /// The text of every identifier, message, path and key: one UTF-16 unit per wchar_t, so that
 /// lengths, hashes, order and stored bytes count in units. Compared unit by unit, without locale.
 class kxstring : public std::wstring
