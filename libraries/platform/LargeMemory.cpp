@@ -10,11 +10,12 @@ namespace platform
 namespace
 {
 
+constexpr std::size_t cacheLine = 64;
 constexpr std::size_t largePage = std::size_t(2) << 20;
 
 std::align_val_t GetAlignment(std::size_t size, std::size_t alignment)
 {
-    return std::align_val_t(size < leastLargeSize ? alignment : std::max(alignment, largePage));
+    return std::align_val_t(std::max(alignment, size < leastLargeSize ? cacheLine : largePage));
 }
 
 } // namespace

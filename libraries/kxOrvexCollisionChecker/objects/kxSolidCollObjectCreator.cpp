@@ -1,6 +1,5 @@
 #include "kxOrvexCollisionChecker/objects/kxSolidCollObjectCreator.h"
 
-#include "cadcam/mesh/kxMinVolumeBoxFinder.h"
 #include "kxOrvexCollisionChecker/kxOrvexCollisionCheckException.h"
 #include "kxOrvexCollisionChecker/objects/ToolPartNames.h"
 #include "misc/text/NumberText.h"
@@ -10,7 +9,6 @@
 #include "solid/adapters/kxCollSolidObjectFactory.h"
 
 #include <algorithm>
-#include <cmath>
 
 using cadcam::kxTMesh;
 using misc::kxAutoPointer;
@@ -28,12 +26,6 @@ constexpr std::size_t fewestDepthsInParallel = 30;
     tool.GetBoundingBox(box, cadcam::ALL_TOOL_PARTS);
     const kxstring detail = id + L", " + DescribeSize(box) + L", tolerance " + misc::ToString(depth, 4, true);
     throw kxCollisionCheckFormatException(kxOrvexCollisionCheckException::toleranceLargerThanTool, detail);
-}
-
-bool IsNearIdentity(const cadcam::kxMatrix<double, 4, 4>& matrix)
-{
-    return std::ranges::equal(matrix.values, cadcam::kxMatrix<double, 4, 4>().values,
-                              [](double a, double b) { return std::abs(a - b) <= 1e-5; });
 }
 
 /// Shrunk that far, a part may be no body any more. It keeps no other from being built.
@@ -138,16 +130,7 @@ Object kxSolidCollObjectCreator::CreateMeshObject(const kxAutoPointer<kxTMesh<fl
     for (const cadcam::kxMeshTriangle<float>& triangle : source.GetTriangles())
         for (const std::uint32_t point : triangle.points)
             CheckFinite(source.GetPoint(point));
-    kxTMesh<double> copy(source.GetUnits());
-    CopyMeshData(source, copy);
-
-    // A mesh that was modelled askew gets tighter boxes when it is turned straight and placed back.
-    const cadcam::kxMatrix<double, 4, 4> straighten(
-        cadcam::kxMinVolumeBoxFinder<float>().FindMinVolumeRotation(source));
-    if (IsNearIdentity(straighten))
-        return solid::kxCollSolidObjectFactory().CreateFromObject(copy, id);
-    copy.Transform(straighten);
-    return solid::kxCollSolidObjectFactory().CreateFromObject(copy, straighten.GetInverse(), id);
+    return solid::kxCollSolidObjectFactory().CreateFromMesh(source, id);
 }
 
 auto kxSolidCollObjectCreator::GetLeafMap(const Tool& tool, const kxstring& id, bool perPart) -> LeafMap

@@ -45,8 +45,9 @@ class ComplexBuilder
 {
 public:
     template <class Points>
-    explicit ComplexBuilder(const Points& points)
+    ComplexBuilder(const Points& points, std::size_t elementCount, std::size_t cornersOfEach)
     {
+        m_elements.Reserve(elementCount, elementCount * cornersOfEach);
         m_vertices.reserve(points.size());
         for (const auto& point : points)
             m_vertices.push_back(ToVector(Point(point)));
@@ -72,7 +73,7 @@ public:
     }
 
 private:
-    std::vector<convex::Vector> m_vertices;
+    platform::LargeVector<convex::Vector> m_vertices;
     convex::DT_Complex::Input m_elements;
 };
 
@@ -81,9 +82,20 @@ SolidShape BuildSegments(const PolyLine& polyLine)
 {
     RefuseEmpty(polyLine);
     const auto& points = polyLine.GetPoints();
-    ComplexBuilder builder(points);
+    ComplexBuilder builder(points, points.size() - 1, 2);
     for (std::uint32_t end = 1; end < points.size(); ++end)
         builder.Add(std::array{end - 1, end});
+    return builder.Finish();
+}
+
+template <class T>
+SolidShape BuildSurface(const cadcam::kxTMesh<T>& mesh)
+{
+    if (mesh.GetTriangleCount() == 0)
+        throw misc::kxException(emptyMesh, L"An empty mesh was passed for cadcam to solid conversion");
+    ComplexBuilder builder(mesh.GetPoints(), mesh.GetTriangleCount(), 3);
+    for (const auto& triangle : mesh.GetTriangles())
+        builder.Add(triangle.points);
     return builder.Finish();
 }
 
@@ -132,10 +144,12 @@ SolidShape BuildShape(const cadcam::kxSphere<double>& sphere)
 
 SolidShape BuildShape(const cadcam::kxTMesh<double>& mesh)
 {
-    ComplexBuilder builder(mesh.GetPoints());
-    for (const auto& triangle : mesh.GetTriangles())
-        builder.Add(triangle.points);
-    return builder.Finish();
+    return BuildSurface(mesh);
+}
+
+SolidShape BuildShape(const cadcam::kxTMesh<float>& mesh)
+{
+    return BuildSurface(mesh);
 }
 
 void RefuseEmpty(const cadcam::kx3dPolyLine<double>& polyLine)

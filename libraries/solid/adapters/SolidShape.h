@@ -60,8 +60,10 @@ SolidShape BuildShape(const cadcam::kxCone<double>& cone);
 SolidShape BuildShape(const cadcam::kxTruncatedCone<double>& cone);
 SolidShape BuildShape(const cadcam::kxClosedTorus<double>& torus);
 SolidShape BuildShape(const cadcam::kxSphere<double>& sphere);
-/// The surface: a triangle is an element, under its own number. The shape keeps a copy of the points.
+/// The surface: a triangle is an element, under its own number. The shape keeps a copy of the points. Throws emptyMesh
+/// where there is none.
 SolidShape BuildShape(const cadcam::kxTMesh<double>& mesh);
+SolidShape BuildShape(const cadcam::kxTMesh<float>& mesh);
 /// A segment is an element. What belongs to the plane lies at z = 0.
 SolidShape BuildShape(const cadcam::kx3dPolyLine<double>& polyLine);
 SolidShape BuildShape(const cadcam::kx2dPolyLine<double>& polyLine);

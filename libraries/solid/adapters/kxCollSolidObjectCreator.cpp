@@ -29,8 +29,6 @@ void kxCollSolidObjectCreator::Visit(const cadcam::kx3dShape<double>& shape)
 
 void kxCollSolidObjectCreator::Visit(const cadcam::kxTMesh<double>& mesh)
 {
-    if (mesh.GetTriangleCount() == 0)
-        throw misc::kxException(emptyMesh, L"An empty mesh was passed for cadcam to solid conversion");
     SolidShape shape = BuildShape(mesh);
     shape.placement = m_placement;
     Take(MakeSolidObject(shape));

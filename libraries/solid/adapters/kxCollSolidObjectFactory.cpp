@@ -90,6 +90,14 @@ ObjectPointer kxCollSolidObjectFactory::CreateFromObject(const cadcam::kx3dObjec
     return CreateFromObject(object, Matrix(), name);
 }
 
+ObjectPointer kxCollSolidObjectFactory::CreateFromMesh(const cadcam::kxTMesh<float>& mesh,
+                                                       const misc::kxstring& name) const
+{
+    const ObjectPointer object = MakeSolidObject(BuildShape(mesh));
+    object->SetName(name);
+    return object;
+}
+
 ObjectPointer kxCollSolidObjectFactory::CreateGroup(const std::list<ObjectPointer>& objects,
                                                     const misc::kxstring& name) const
 {

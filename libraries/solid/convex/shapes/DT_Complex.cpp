@@ -19,7 +19,7 @@ DT_Complex::Polygon DT_Complex::Input::operator[](std::size_t element) const
 
 DT_Complex::DT_Complex(std::shared_ptr<VertexArray> vertices, const Input& input) : m_vertices(std::move(vertices))
 {
-    std::vector<Element> elements;
+    Elements elements;
     elements.reserve(input.GetCount());
     for (std::size_t i = 0; i < input.GetCount(); ++i)
     {
@@ -41,7 +41,7 @@ DT_Complex::DT_Complex(std::shared_ptr<VertexArray> vertices, const Input& input
         elements.push_back(element);
     }
 
-    const std::vector<std::uint32_t> order =
+    const platform::LargeVector<std::uint32_t> order =
         m_tree.Build(static_cast<std::uint32_t>(elements.size()), ReadCorners(elements));
     m_elements.reserve(order.size());
     for (const std::uint32_t element : order)
@@ -85,7 +85,7 @@ DT_Complex::Polygon DT_Complex::CornersOf(const Element& element) const
                                : Polygon(element.corner);
 }
 
-BoxTree::CornersOf DT_Complex::ReadCorners(const std::vector<Element>& elements) const
+BoxTree::CornersOf DT_Complex::ReadCorners(const Elements& elements) const
 {
     return [this, &elements, points = std::vector<Vector>()](std::uint32_t element) mutable
     {

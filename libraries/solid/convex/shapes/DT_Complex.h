@@ -25,13 +25,18 @@ public:
     class Input
     {
     public:
+        void Reserve(std::size_t elementCount, std::size_t cornerCount)
+        {
+            m_ends.reserve(elementCount);
+            m_corners.reserve(cornerCount);
+        }
         void Add(Polygon corners);
         std::size_t GetCount() const { return m_ends.size(); }
         Polygon operator[](std::size_t element) const;
 
     private:
-        std::vector<std::uint32_t> m_corners;
-        std::vector<std::size_t> m_ends;
+        platform::LargeVector<std::uint32_t> m_corners;
+        platform::LargeVector<std::size_t> m_ends;
     };
 
     /// Leaves out what has no corner, has one that isn't finite, or refers to vertices that don't exist.
@@ -82,11 +87,13 @@ private:
     };
     static constexpr std::uint32_t polygonMark = 0xffff'ffff;
 
-    BoxTree::CornersOf ReadCorners(const std::vector<Element>& elements) const;
+    using Elements = platform::LargeVector<Element>;
+
+    BoxTree::CornersOf ReadCorners(const Elements& elements) const;
     Polygon CornersOf(const Element& element) const;
 
     std::shared_ptr<VertexArray> m_vertices;
-    std::vector<Element> m_elements;
+    Elements m_elements;
     std::vector<std::uint32_t> m_corners;
     BoxTree m_tree;
 

@@ -74,7 +74,7 @@ void DT_C_StaticData::AddVertex(const Vector& vertex)
     if (m_current->shape == nullptr || !m_current->base->IsEmpty())
         return;
     constexpr std::size_t lookBack = 20;
-    std::vector<Vector>& vertices = m_current->vertices;
+    auto& vertices = m_current->vertices;
     const auto same = std::find_if(vertices.end() - std::min(vertices.size(), lookBack), vertices.end(),
                                    [&](const Vector& other)
                                    { return other.x == vertex.x && other.y == vertex.y && other.z == vertex.z; });

@@ -30,7 +30,7 @@ private:
     {
         DT_Shape* shape = nullptr;
         std::shared_ptr<convex::VertexArray> base;
-        std::vector<convex::Vector> vertices;
+        platform::LargeVector<convex::Vector> vertices;
         std::vector<std::uint32_t> indices; ///< of the open polygon or the whole polytope
         convex::DT_Complex::Input elements;
         bool spoiled = false;

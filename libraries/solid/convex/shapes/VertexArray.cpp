@@ -7,7 +7,7 @@
 namespace convex
 {
 
-void VertexArray::Own(std::vector<Vector> vertices)
+void VertexArray::Own(platform::LargeVector<Vector> vertices)
 {
     m_owned = std::move(vertices);
     m_first = reinterpret_cast<const char*>(m_owned.data());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/LargeMemory.h"
 #include "solid/convex/math/Vector.h"
 
 #include <cstdint>
@@ -36,7 +37,7 @@ public:
     /// Of the caller's array the size isn't known.
     bool Has(std::uint32_t index) const { return index < m_size; }
 
-    void Own(std::vector<Vector> vertices);
+    void Own(platform::LargeVector<Vector> vertices);
     /// The shapes on the array follow.
     void MoveTo(const void* first);
 
@@ -49,7 +50,7 @@ private:
     const char* m_first = nullptr;
     std::uint32_t m_stride = sizeof(Vector);
     std::size_t m_size = 0;
-    std::vector<Vector> m_owned;
+    platform::LargeVector<Vector> m_owned;
 
     /// Threads may build shapes on one array at the same time.
     std::mutex m_shapesLock;

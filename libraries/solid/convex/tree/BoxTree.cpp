@@ -16,38 +16,21 @@ constexpr std::size_t leafSize = 2;
 /// Below this depth ranges are halved whatever their boxes, which bounds the depth of the tree.
 constexpr int deepest = 40;
 
-/// Neighbouring items and the box around their boxes.
-struct Range
-{
-    std::span<BoxTreeItem> items;
-    PackedBox box;
-
-    Range() = default;
-    explicit Range(std::span<BoxTreeItem> itsItems) : items(itsItems)
-    {
-        for (const BoxTreeItem& item : items)
-            box.Add(item.box);
-    }
-};
-
 /// Parts the part with the largest box again until there are four. Returns how many there are.
-int PartInFour(Range (&parts)[4], int depth)
+int PartInFour(BoxTreeRange (&parts)[4], int depth)
 {
     int count = 1;
     for (; count < 4; ++count)
     {
-        Range* largest = nullptr;
-        for (Range& part : std::span(parts, count))
+        BoxTreeRange* largest = nullptr;
+        for (BoxTreeRange& part : std::span(parts, count))
         {
             if (part.items.size() > leafSize && (largest == nullptr || part.box.Area() > largest->box.Area()))
                 largest = &part;
         }
         if (largest == nullptr)
             break;
-        const std::span<BoxTreeItem> items = largest->items;
-        const std::size_t middle = depth > deepest || items.size() <= 2 * leafSize ? Halve(items) : Part(items);
-        *largest = Range(items.first(middle));
-        parts[count] = Range(items.subspan(middle));
+        parts[count] = depth > deepest || largest->items.size() <= 2 * leafSize ? Halve(*largest) : Part(*largest);
     }
     return count;
 }
@@ -78,14 +61,15 @@ public:
         tree.m_radius = radius;
     }
 
-    std::vector<std::uint32_t> Build()
+    platform::LargeVector<std::uint32_t> Build()
     {
-        // No tree has more, and growing step by step would take a third of the time.
-        m_tree.m_nodes.reserve(m_items.size() / 2 + 1);
-        const Matrix axes = SetBestBox(m_tree.m_top, 0, Range(m_items), {});
-        m_tree.m_top.child[0] = MakeNode(m_items, axes, 0);
-        std::vector<std::uint32_t> order(m_items.size());
-        std::ranges::transform(m_items, order.begin(), &BoxTreeItem::number);
+        // Few trees have more.
+        m_tree.m_nodes.reserve(m_items.size() / 4 + 1);
+        BoxTreeRange all = FitBox(m_tree.m_top, 0, {}, m_items);
+        const Matrix axes = SetBestBox(m_tree.m_top, 0, all, {});
+        m_tree.m_top.child[0] = MakeNode(all, axes, 0);
+        platform::LargeVector<std::uint32_t> order(m_items.size());
+        std::ranges::transform(m_items, order.begin(), &BoxTreeItem::GetNumber);
         return order;
     }
 
@@ -110,103 +94,111 @@ public:
 private:
     void AddItem(std::uint32_t number, std::span<const Vector> corners, const Vector& centre)
     {
-        BoxTreeItem item{};
-        item.number = number;
-        item.firstFurther = static_cast<std::uint32_t>(m_furtherCorners.size());
-        for (std::size_t i = 0; i < std::max<std::size_t>(corners.size(), 3); ++i)
-        {
-            const Vector corner = (corners[std::min(i, corners.size() - 1)] - centre) * (1 / m_unit);
-            item.box.Add(Packed(corner));
-            if (i < 3)
-                item.corner[i] = Packed(corner);
-            else
-                m_furtherCorners.push_back(corner);
-        }
-        item.furtherCount = static_cast<std::uint32_t>(m_furtherCorners.size()) - item.firstFurther;
-        item.area = static_cast<float>(Length(Unpacked(item.GetNormal())) / 2);
-        m_items.push_back(item);
+        const auto scaled = [&](std::size_t i) { return (corners[i] - centre) * (1 / m_unit); };
+        const std::size_t last = corners.size() - 1;
+        m_items.emplace_back(number, (const Vector(&)[3]){scaled(0), scaled(std::min<std::size_t>(1, last)),
+                                                          scaled(std::min<std::size_t>(2, last))});
+        for (std::size_t i = 3; i <= last; ++i)
+            m_furtherCorners.emplace_back(number, Packed(scaled(i)));
     }
 
-    /// The items' boxes lie along the axes.
-    BoxTreeChild MakeNode(std::span<BoxTreeItem> items, const Matrix& axes, int depth)
+    /// The range's boxes lie along the axes.
+    BoxTreeChild MakeNode(const BoxTreeRange& range, const Matrix& axes, int depth)
     {
-        Range parts[4] = {Range(items)};
+        BoxTreeRange parts[4] = {range};
         const int count = PartInFour(parts, depth);
         const auto index = static_cast<std::uint32_t>(m_tree.m_nodes.size());
         m_tree.m_nodes.emplace_back();
         BoxTreeNode node;
         for (int lane = 0; lane < count; ++lane)
         {
-            const std::span<BoxTreeItem> part = parts[lane].items;
-            const Matrix partAxes = SetBestBox(node, lane, parts[lane], axes);
-            node.child[lane] = part.size() > leafSize
-                                   ? MakeNode(part, partAxes, depth + 1)
-                                   : BoxTreeChild::Elements(static_cast<std::uint32_t>(part.data() - m_items.data()),
-                                                            static_cast<std::uint32_t>(part.size()));
+            BoxTreeRange& part = parts[lane];
+            const Matrix partAxes = SetBestBox(node, lane, part, axes);
+            node.child[lane] =
+                part.items.size() > leafSize
+                    ? MakeNode(part, partAxes, depth + 1)
+                    : BoxTreeChild::Elements(static_cast<std::uint32_t>(part.items.data() - m_items.data()),
+                                             static_cast<std::uint32_t>(part.items.size()));
         }
         m_tree.m_nodes[index] = node;
         return BoxTreeChild::Node(index);
     }
 
-    /// Returns the axes that it has chosen. The range's box lies along the outer ones.
-    Matrix SetBestBox(BoxTreeNode& node, int lane, const Range& range, const Matrix& outerAxes)
+    /// Returns the axes that it has chosen. The range's boxes lie along the outer ones, and then along these.
+    Matrix SetBestBox(BoxTreeNode& node, int lane, BoxTreeRange& range, const Matrix& outerAxes)
     {
         // Elements that lie every which way suggest axes that are worse than none.
         constexpr float clearlyLarger = 1.2f;
-        const auto fit = [&](const Matrix& axes)
-        {
-            node.axis[0].Set(lane, axes.column[0]);
-            node.axis[1].Set(lane, axes.column[1]);
-            return FitBox(node, lane, range.items);
-        };
+        const float outerArea = range.box.Area();
         const Matrix axes = FindAxes(range.items, outerAxes);
-        if (fit(axes).Area() <= clearlyLarger * range.box.Area())
+        range = FitBox(node, lane, axes, range.items);
+        if (range.box.Area() <= clearlyLarger * outerArea)
             return axes;
-        fit(outerAxes);
+        range = FitBox(node, lane, outerAxes, range.items);
         return outerAxes;
     }
 
+    BoxTreeRange FitBox(BoxTreeNode& node, int lane, const Matrix& axes, std::span<BoxTreeItem> items) const
+    {
+        node.axis[0].Set(lane, axes.column[0]);
+        node.axis[1].Set(lane, axes.column[1]);
+        return FitBox(node, lane, items);
+    }
+
     /// Along the axes that the node has, exactly as queries will see them. The items' boxes follow.
-    PackedBox FitBox(BoxTreeNode& node, int lane, std::span<BoxTreeItem> items) const
+    BoxTreeRange FitBox(BoxTreeNode& node, int lane, std::span<BoxTreeItem> items) const
     {
         const LaneFrame frame = node.GetFrame();
         const Matrix axes{{frame.axis[0].Get(lane), frame.axis[1].Get(lane), frame.axis[2].Get(lane)}};
         const Matrix rows = Transposed(axes);
         const LaneVector packedRows{Packed(rows.column[0]), Packed(rows.column[1]), Packed(rows.column[2])};
         // Measured from close by, small boxes don't suffer the rounding of large coordinates once more.
-        const Lanes origin = items.front().corner[0];
+        const Lanes origin = items.front().GetCorner(0);
         const auto measure = [&](Lanes corner) { return Dot(packedRows, Spread(corner - origin)); };
-        PackedBox box;
+        BoxTreeRange range{items, {}, {}};
         for (BoxTreeItem& item : items)
         {
-            PackedBox own;
-            for (const Lanes corner : item.corner)
-                own.Add(measure(corner));
-            for (const Vector& corner : std::span(m_furtherCorners).subspan(item.firstFurther, item.furtherCount))
-                own.Add(measure(Packed(corner)));
-            item.box = own;
-            box.Add(own);
+            PackedBox box;
+            for (int i = 0; i < 3; ++i)
+                box.Add(measure(item.GetCorner(i)));
+            if (!m_furtherCorners.empty())
+            {
+                for (const auto& [number, corner] :
+                     std::ranges::equal_range(m_furtherCorners, item.GetNumber(), {}, &FurtherCorner::number))
+                    box.Add(measure(corner));
+            }
+            item.SetBox(box);
+            range.Add(box);
         }
-        const Vector low = Unpacked(box.low);
-        const Vector high = Unpacked(box.high);
+        const Vector low = Unpacked(range.box.low);
+        const Vector high = Unpacked(range.box.high);
         node.centre.Set(lane, (Unpacked(origin) + axes * ((low + high) * 0.5)) * m_unit);
         node.half.Set(lane, (high - low) * (0.5 * m_unit));
-        return box;
+        return range;
     }
+
+    /// The fourth corner of a polygon, and those after it.
+    struct FurtherCorner
+    {
+        std::uint32_t number; ///< of the element
+        Lanes corner;
+    };
 
     BoxTree& m_tree;
     double m_unit;
-    std::vector<BoxTreeItem> m_items;
-    std::vector<Vector> m_furtherCorners;
+    platform::LargeVector<BoxTreeItem> m_items;
+    std::vector<FurtherCorner> m_furtherCorners; ///< by the elements' numbers
 };
 
-std::vector<std::uint32_t> BoxTree::Build(std::uint32_t count, const CornersOf& cornersOf)
+platform::LargeVector<std::uint32_t> BoxTree::Build(std::uint32_t count, const CornersOf& cornersOf)
 {
     *this = BoxTree();
     if (count == 0)
         return {};
-    std::vector<std::uint32_t> order = Builder(*this, count, cornersOf).Build();
-    m_nodes.shrink_to_fit();
+    platform::LargeVector<std::uint32_t> order = Builder(*this, count, cornersOf).Build();
+    // The end of a large array was never touched, and so takes no memory.
+    if (m_nodes.capacity() * sizeof(BoxTreeNode) < platform::leastLargeSize)
+        m_nodes.shrink_to_fit();
     return order;
 }
 

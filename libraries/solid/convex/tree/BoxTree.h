@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/LargeMemory.h"
 #include "solid/convex/SearchControl.h"
 #include "solid/convex/math/AxisBox.h"
 #include "solid/convex/math/Lanes.h"
@@ -7,7 +8,6 @@
 #include <cstdint>
 #include <functional>
 #include <span>
-#include <vector>
 
 namespace convex
 {
@@ -74,7 +74,7 @@ public:
     using CornersOf = std::function<std::span<const Vector>(std::uint32_t element)>;
 
     /// Reorders the elements: the result at i is the number of the element that the tree calls i.
-    std::vector<std::uint32_t> Build(std::uint32_t count, const CornersOf& cornersOf);
+    platform::LargeVector<std::uint32_t> Build(std::uint32_t count, const CornersOf& cornersOf);
     /// Fits the boxes to elements that have moved, and leaves their axes and the tree as they are. The elements go by
     /// the tree's numbers.
     void Refit(std::uint32_t count, const CornersOf& cornersOf);
@@ -98,7 +98,7 @@ public:
 private:
     class Builder;
 
-    std::vector<BoxTreeNode> m_nodes;
+    platform::LargeVector<BoxTreeNode> m_nodes;
     BoxTreeNode m_top;
     AxisBox m_box;
     Vector m_centre;
