@@ -166,7 +166,7 @@ TEST(OddTools, AreCheckedAsTheToolsThatTheyAre)
         {"a slot mill is clamped by a screw from below",
          ShareTool(kxSlotMill(50, spindle, 4, screw, 0, sharp, metric)),
          Swept,
-         {{24.5f, 0.5f}, {2.5f, -7.5f}, {2.5f, 8.5f}},
+         {{24.5f, 0.5f}, {2.5f, -7.5f}, {2.5f, 8.5f}, {19, 9.5f}},
          {{24.5f, 4.5f}, {4, 8}, {4, -4}, {0, -8.5f}}},
         {"an endless wire reaches both ways",
          ShareTool(kxWireTool(2, 0, metric, true)),
@@ -190,6 +190,24 @@ TEST(OddTools, AreCheckedAsTheToolsThatTheyAre)
                 EXPECT_NE(probe.Touch(point.x, 0, point.y), "") << point.x << ", " << point.y;
             for (const auto& point : outside)
                 EXPECT_EQ(probe.Touch(point.x, 0, point.y), "") << point.x << ", " << point.y;
+        }
+}
+
+TEST(OddTools, AFluteThatEndsWithinItsRoundingStaysBelowTheShaft)
+{
+    using namespace cadcam;
+    const Holder none(metric);
+    const Arbor bare(metric);
+    for (const Tool& tool :
+         {ShareTool(kxSpherMill(20, none, 40, 12, bare, metric)), ShareTool(kxSpherMill(20, none, 40, 7, bare, metric)),
+          ShareTool(kxBullMill(20, none, 40, 4, bare, 6, metric)),
+          ShareTool(kxBullMill(20, none, 40, 9, bare, 6, metric))})
+        for (const bool swept : {false, true})
+        {
+            Probe probe(tool, Speck(), swept, true);
+            const auto flutes = float(dynamic_cast<const kxTypedRevolvedTool&>(*tool).GetFluteLength());
+            EXPECT_EQ(probe.Touch(2, 0, flutes - 0.5f), "T (Flute Part)");
+            EXPECT_EQ(probe.Touch(2, 0, flutes + 0.5f), "T (Shaft Part)") << int(tool->GetType()) << " " << flutes;
         }
 }
 

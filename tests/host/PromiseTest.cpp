@@ -5,6 +5,7 @@
 #include "cadcam/tools/visitors/kxToolTypeQuery.h"
 #include "kxOrvexCollisionChecker/kxCollisionCheckHelper.h"
 #include "support/CheckerHost.h"
+#include "support/RandomRevolvedTools.h"
 #include "support/RevolvedToolOutline.h"
 #include "support/Tools.h"
 
@@ -46,10 +47,10 @@ class Section
 public:
     Section(const RevolvedToolOutline& outline, int parts) : m_outline(outline), m_parts(parts)
     {
-        const double step = (outline.GetTop() + 2) / 499;
-        m_chain.push_back(At(-1));
+        const double bottom = outline.GetBottom() - 1, step = (outline.GetTop() + 1 - bottom) / 499;
+        m_chain.push_back(At(bottom));
         for (int i = 1; i < 500; ++i)
-            Refine(m_chain.back(), At(i * step - 1));
+            Refine(m_chain.back(), At(i * step + bottom));
     }
 
     double GetDepth(const Point& point) const
@@ -221,12 +222,21 @@ Point Scatter(Random& random, const Point& point)
     return point + random.Direction3d<double>() * std::exp(random.Number(-4, 0.8));
 }
 
-std::vector<Tool> GetTools(bool typedRevolved, Random& random)
+std::vector<Tool> GetTypedRevolvedTools(Random& random)
+{
+    std::vector<Tool> tools;
+    for (int round = 0; round < GetCaseCount(1); ++round)
+        for (const RevolvedTools& some : {MakeRandomRevolvedTools(random), MakeOddRevolvedTools(random)})
+            tools.insert(tools.end(), some.begin(), some.end());
+    return tools;
+}
+
+std::vector<Tool> GetOtherTools(Random& random)
 {
     std::vector<Tool> tools;
     for (int round = 0; round < GetCaseCount(1); ++round)
         for (const Tool& tool : MakeRandomTools(random))
-            if ((dynamic_cast<const cadcam::kxTypedRevolvedTool*>(tool.Get()) != nullptr) == typedRevolved)
+            if (!dynamic_cast<const cadcam::kxTypedRevolvedTool*>(tool.Get()))
                 tools.push_back(tool);
     return tools;
 }
@@ -247,7 +257,7 @@ Tool MakeMillInSampledHolder()
 TEST(Promise, HoldsForTypedRevolvedToolsByTheirClosedForms)
 {
     Random random(1);
-    std::vector<Tool> tools = GetTools(true, random);
+    std::vector<Tool> tools = GetTypedRevolvedTools(random);
     tools.push_back(MakeMillInSampledHolder());
     for (const Tool& tool : tools)
     {
@@ -287,7 +297,7 @@ TEST(Promise, HoldsForTypedRevolvedToolsByTheirClosedForms)
 TEST(Promise, HoldsForAllOtherToolsByTheirMeshes)
 {
     Random random(2);
-    for (const Tool& tool : GetTools(false, random))
+    for (const Tool& tool : GetOtherTools(random))
     {
         SCOPED_TRACE(testing::Message() << "tool type " << int(tool->GetType()));
         if (tool->GetType() == cadcam::ToolType::GenericSawing)

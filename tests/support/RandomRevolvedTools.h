@@ -21,8 +21,17 @@ inline RevolvedTools MakeRandomRevolvedTools(Random& random)
     return tools;
 }
 
+/// The spigot of a shell mill, or the screw of a slot mill: it reaches down into a tool of this height, or through it.
+inline cadcam::kxTool::Arbor MakeRandomSpigot(Random& random, double toolHeight)
+{
+    const double radius = random.Number(1, 8), bottom = -random.Number(0, 1.3) * toolHeight;
+    const cadcam::kx2dPolyLine<double> profile(
+        {{0, bottom}, {radius, bottom}, {radius, 2}, {radius + 3, 2}, {radius + 3, random.Number(5, 20)}});
+    return cadcam::kxTool::Arbor(cadcam::kxRevolvedSolidDefinition<double>(profile, measures::Units::METRIC));
+}
+
 /// Valid, but not what one could buy: the flutes may end within the tip, the shoulder may be narrow, begin with a step
-/// or have no length.
+/// or have no length, and some stand on a spigot.
 template <class Tool>
 Tool MakeOddRevolvedTool(Random& random)
 {
@@ -40,7 +49,11 @@ Tool MakeOddRevolvedTool(Random& random)
                 dimensions.shoulder.emplace(random.Number(0.5, 1.5) * dimensions.diameter,
                                             dimensions.fluteLength + (random.Flip() ? 0 : random.Number(0, 1) * shaft),
                                             dimensions.units);
-            return Tool(dimensions, usual.GetParameters());
+            const cadcam::kxTool::Arbor arbor =
+                random.Integer(0, 3) == 0 ? MakeRandomSpigot(random, dimensions.shoulderLength) : usual.GetArbor();
+            return Tool({dimensions.diameter, dimensions.holder, dimensions.shoulderLength, dimensions.fluteLength,
+                         arbor, dimensions.shoulder, dimensions.units},
+                        usual.GetParameters());
         }
         catch (const misc::kxException&)
         {

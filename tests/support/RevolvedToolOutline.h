@@ -31,6 +31,11 @@ public:
             m_coneBase = std::max(m_flute, FindTopOfForm());
     }
 
+    /// Of an arbor that reaches below the tip, else 0.
+    double GetBottom() const
+    {
+        return m_arbor.GetPoints().empty() ? 0 : std::min(0.0, m_shaft + m_arbor.GetBoundingBox().min.y);
+    }
     double GetTop() const
     {
         return GetHolderBase() + GetTop(m_holder);

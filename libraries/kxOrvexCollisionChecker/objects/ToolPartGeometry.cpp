@@ -15,6 +15,7 @@
 #include "cc/convert/describe/kxCollGeoAdapterVisitor.h"
 #include "cc/convert/tool/kxCollTool.h"
 #include "kxOrvexCollisionChecker/kxOrvexCollisionCheckException.h"
+#include "kxOrvexCollisionChecker/objects/LowerEnvelope.h"
 #include "kxOrvexCollisionChecker/objects/ToolPartNames.h"
 #include "misc/text/NumberText.h"
 
@@ -38,8 +39,11 @@ struct Request
     unsigned int partMask;
     double approximationTolerance;
     double depth;
+    /// Whether each part gives events of its own.
+    bool isSeparate;
+
     /// By how much a part reaches into a neighbour that may come from another road, and leave the seam to it.
-    double overlap;
+    double GetOverlap() const { return isSeparate ? depth : 0; }
 };
 
 cc::kxCollTool BuildCollTool(const Request& request)
@@ -60,14 +64,27 @@ cc::kxCollTool BuildCollTool(const Request& request)
 class PrimitiveRoad
 {
 public:
-    explicit PrimitiveRoad(const Request& request) : m_collTool(BuildCollTool(request)) {}
+    explicit PrimitiveRoad(const Request& request) : m_request(request), m_collTool(BuildCollTool(request)) {}
 
     void AddPart(std::size_t index, kx3dShapeList<double>& shapes) const
     {
-        cc::ToolPartToShapes(shapes, *m_collTool.GetParts()[index]);
+        const cc::kxCollToolPart& part = *m_collTool.GetParts()[index];
+        if (m_request.isSeparate && namedToolParts[index].flag == CUTTING_PART && ReachesIntoShaft(part))
+            throw misc::kxException(0, L"The rounding of the flutes is higher than they are");
+        cc::ToolPartToShapes(shapes, part);
     }
 
 private:
+    /// In the tool as a whole a ball or a torus may be hidden in the shaft.
+    bool ReachesIntoShaft(const cc::kxCollToolPart& flutes) const
+    {
+        kxTool::Box box;
+        const double limit = m_request.tool.GetBoundingBox(box, CUTTING_PART).max.z + std::abs(m_request.depth) + 1e-3;
+        return std::ranges::any_of(flutes.vectors, [&](const cc::kxPrimitiveVector& vector)
+                                   { return vector.GetHighestPrimitive()->GetTopHeight() > limit; });
+    }
+
+    const Request& m_request;
     cc::kxCollTool m_collTool;
 };
 
@@ -78,13 +95,18 @@ Profile GetShrunkProfile(const Request& request, unsigned int parts)
         .GetProfile();
 }
 
+Profile GetPlainProfile(const Request& request, unsigned int parts)
+{
+    return kxRevolvedToolMeshCreator<double>(request.tool, request.approximationTolerance, 0, parts).GetProfile();
+}
+
 /// The true offset of the outline.
 Profile GetOffsetProfile(const Request& request, unsigned int parts)
 {
     if (request.depth + 1e-12 >= request.tool.GetDiameter() / 2)
         throw kxOrvexCollisionCheckException(kxOrvexCollisionCheckException::toleranceLargerThanTool);
     const double tolerance = request.approximationTolerance;
-    const Profile plain = kxRevolvedToolMeshCreator<double>(request.tool, tolerance, 0, parts).GetProfile();
+    const Profile plain = GetPlainProfile(request, parts);
     kx2dPolyLine<double> outline;
     for (const kxTPoint3d<double>& point : plain.GetPoints())
         AddPointIfDistinct(outline, {point.x, point.z});
@@ -102,7 +124,8 @@ void RevolveBetween(const Profile& profile, double bottom, double top, kx3dShape
         const kxTPoint3d<double>& to = points[i];
         const double fromHeight = std::clamp(from.z, bottom, top);
         const double toHeight = std::clamp(to.z, bottom, top);
-        if (fromHeight == toHeight)
+        const bool isOnAxis = std::max(from.x, to.x) < 1e-9;
+        if (fromHeight == toHeight || isOnAxis)
             continue;
         Profile piece;
         for (const double height : {fromHeight, toHeight})
@@ -128,6 +151,22 @@ std::vector<std::pair<double, double>> GetHeightsOfPart(const kxRevolvedTool& to
     return heights;
 }
 
+/// Whether a spigot reaches down into the tool, or a sleeve round its shank.
+bool DoPartsShareHeights(const kxRevolvedTool& tool)
+{
+    double top = -infinity;
+    for (const int parts : {CUTTING_PART | NON_CUTTING_PART, int(ARBOR_PART), int(HOLDER_PART)})
+    {
+        kxTool::Box box;
+        if (!tool.GetBoundingBox(box, parts).IsInitialized())
+            continue;
+        if (box.min.z < top - 1e-6)
+            return true;
+        top = std::max(top, box.max.z);
+    }
+    return false;
+}
+
 /// A tool is shrunk as a whole and then cut into its parts, so that no slit opens between them. It grows part by
 /// part, so that what a shoulder gains belongs to its own part.
 template <Profile (*getProfile)(const Request&, unsigned int)>
@@ -138,21 +177,23 @@ public:
     {
         if (request.depth > 0)
             m_whole = getProfile(request, ALL_TOOL_PARTS);
+        m_isNested = request.isSeparate && DoPartsShareHeights(request.tool);
     }
 
     void AddPart(std::size_t index, kx3dShapeList<double>& shapes) const
     {
         const ToolPartFlag flag = namedToolParts[index].flag;
-        if (m_request.depth > 0)
-            for (const auto& [bottom, top] : GetHeightsOfPart(m_request.tool, flag))
-                RevolveBetween(m_whole, bottom - m_request.overlap, top + m_request.overlap, shapes);
-        else
-            RevolveBetween(getProfile(m_request, flag), -infinity, infinity, shapes);
+        if (!(m_request.depth > 0))
+            return RevolveBetween(getProfile(m_request, flag), -infinity, infinity, shapes);
+        const Profile profile = m_isNested ? GetLowerEnvelope(m_whole, GetPlainProfile(m_request, flag)) : m_whole;
+        for (const auto& [bottom, top] : GetHeightsOfPart(m_request.tool, flag))
+            RevolveBetween(profile, bottom - m_request.GetOverlap(), top + m_request.GetOverlap(), shapes);
     }
 
 private:
     const Request& m_request;
     Profile m_whole;
+    bool m_isNested;
 };
 
 /// Adds the parts that are still missing. Where the road doesn't lead through, the next one is tried, and after these
@@ -217,9 +258,9 @@ SeparatePartShapes CreateRevolvedPartShapes(const kxTool& tool, unsigned int par
 {
     if (!IsRevolvedTool(tool))
         return {};
-    const double overlap = isWhole && partMask == ALL_TOOL_PARTS ? 0 : depth;
+    const bool isSeparate = !isWhole || partMask != ALL_TOOL_PARTS;
     return CreateRevolvedPartShapes(
-        {kxToolCaster::CastToRevolved(tool), partMask, approximationTolerance, depth, overlap}, isWhole);
+        {kxToolCaster::CastToRevolved(tool), partMask, approximationTolerance, depth, isSeparate}, isWhole);
 }
 
 bool HasManyJoints(const kxToolPartDefinition<double>& part)

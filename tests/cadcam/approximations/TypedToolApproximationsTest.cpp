@@ -87,7 +87,7 @@ void ExpectClosedForm(const kxTypedRevolvedTool& tool)
         for (int i = 0; i < 40; ++i)
         {
             const double top[] = {tool.GetDiameter() / 2, tool.GetShoulderLength(), expected.GetTop() + 1};
-            const double z = random.Number(0, top[i % 3]), radius = expected.GetRadius(z, parts);
+            const double z = random.Number(expected.GetBottom(), top[i % 3]), radius = expected.GetRadius(z, parts);
             ASSERT_FALSE(section.IsInside({radius + 0.002, z})) << "parts " << parts << " at " << z;
             ASSERT_TRUE(radius < 0.002 || section.GetDistance({radius, z}) < 2e-5) << "parts " << parts << " at " << z;
         }

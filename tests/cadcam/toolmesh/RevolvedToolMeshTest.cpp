@@ -36,8 +36,9 @@ void ExpectSolidsOfTheirOutline(const RevolvedTools& tools)
             SCOPED_TRACE(testing::Message() << "type " << int(tool->GetType()) << ", parts " << parts);
             const RevolvedToolOutline outline(*tool);
             const double flute = tool->GetFluteLength();
-            const double volume =
-                Integrate(outline, parts, 0, flute) + Integrate(outline, parts, flute, outline.GetTop());
+            const double volume = Integrate(outline, parts, outline.GetBottom(), 0) +
+                                  Integrate(outline, parts, 0, flute) +
+                                  Integrate(outline, parts, flute, outline.GetTop());
             const auto mesh = MeshTool<T>(*tool, parts, tool->GetDiameter() / 2000);
             EXPECT_TRUE(IsClosedSurface(*mesh));
             EXPECT_NEAR(GetEnclosedVolume(*mesh), volume, 0.006 * volume);

@@ -163,14 +163,17 @@ auto ErodedOutline::GetReach(double z, double depth) const -> Reach
 void FillSlits(const ErodedOutline& tool, const StackOutline& shrunkTool, double depth, const kxCollToolPart& source,
                kxCollToolPart& shrunk)
 {
+    StackOutline own;
+    own.Add(source.vectors);
     for (const kxPrimitiveVector& vector : source.vectors)
     {
         SlitFiller filler(tool, shrunkTool, depth, shrunk.tolerance.GetTolerance());
         for (const auto& [bottom, top, bottomRadius, topRadius] :
              filler.Fill(vector.GetLowestPrimitive()->GetBottomHeight(), vector.GetHighestPrimitive()->GetTopHeight()))
-            FindNearestVector(shrunk, 0.5 * (bottom + top))
-                .AddCone(bottomRadius, topRadius, top - bottom + 2.0 * overlap, bottom - overlap,
-                         OffsetMode::CoveredEnds);
+            if (own.GetRadiusAt(0.5 * (bottom + top)) + smallestRadius >= 0.5 * (bottomRadius + topRadius))
+                FindNearestVector(shrunk, 0.5 * (bottom + top))
+                    .AddCone(bottomRadius, topRadius, top - bottom + 2.0 * overlap, bottom - overlap,
+                             OffsetMode::CoveredEnds);
     }
 }
 

@@ -29,7 +29,8 @@ private:
 
 /// Primitives that shrink one by one draw back from their seams, and leave notches and slits where the tool is solid.
 /// This adds cones to a shrunk part wherever the shrunk tool lacks what lies deeper than the depth in the tool as it
-/// was; next to a concave corner, half as deep again. The source tells which heights are the part's.
+/// was; next to a concave corner, half as deep again. The source tells what the part has to fill: where it runs within
+/// another, as a spigot does, that one closes the slit.
 void FillSlits(const ErodedOutline& tool, const StackOutline& shrunkTool, double depth, const kxCollToolPart& source,
                kxCollToolPart& shrunk);
 
