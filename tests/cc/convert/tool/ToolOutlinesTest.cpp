@@ -78,7 +78,7 @@ TYPED_TEST(ToolOutlines, PrimitivesAreTheTool)
 
 TYPED_TEST(ToolOutlines, GrownToolHoldsAllWithinTheDistance)
 {
-    this->ExpectOffsets(2, 0.001, 10.0, 3.5);
+    this->ExpectOffsets(2, 0.001, 10.0, 2.5);
 }
 
 TYPED_TEST(ToolOutlines, ShrunkToolHasNoSlitAndStaysWithinTheTool)
