@@ -199,7 +199,7 @@ private:
         {
             // Parts overlap where they meet.
             EXPECT_GT(depthInWhole, -slack);
-            EXPECT_TRUE(m_swept || depth > -tolerance - slack);
+            EXPECT_TRUE(depth > -tolerance - slack);
             m_overgraded += m_isShrunk && heard.from > tolerance && depthInWhole < heard.from - tolerance - slack;
         }
         else if (heard.level >= 0)
