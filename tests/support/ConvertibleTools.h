@@ -24,7 +24,16 @@ Tool MakeConvertibleTool(Random& random)
     if constexpr (std::is_same_v<Tool, cadcam::kxGenericRevolvedTool>)
     {
         const Tool tool = MakeRandomTool<Tool>(random);
-        return Tool(holder, tool.GetArbor(), tool.GetShaftParts(), units);
+        if (random.Integer(0, 2) > 0)
+            return Tool(holder, tool.GetArbor(), tool.GetShaftParts(), units);
+        // A hollow cutter on a shank that is wider than its bore.
+        const double bore = random.Number(1, 5), side = bore + random.Number(1, 5), height = random.Number(5, 30);
+        const cadcam::kx2dPolyLine<double> ring({{bore, 0}, {side, 0}, {side, height}, {bore, height}, {bore, 0}});
+        const cadcam::kx2dPolyLine<double> rod({{0, 0}, {side, 0}, {side, 20}, {0, 20}});
+        return Tool(holder, tool.GetArbor(),
+                    cadcam::kxNonCuttingPartDefinition<double>(cadcam::kxRevolvedSolidDefinition<double>(rod, units)),
+                    cadcam::kxCuttingPartDefinition<double>(cadcam::kxRevolvedSolidDefinition<double>(ring, units)),
+                    units);
     }
     else
     {

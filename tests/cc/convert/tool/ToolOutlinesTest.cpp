@@ -29,9 +29,11 @@ protected:
             const double offset =
                 smallest == 0.0 ? 0.0 : smallest * std::pow(largest / smallest, std::sqrt(random.Number(0.0, 1.0)));
             const Section section = GetSection(tool);
-            // Where the floor of a bore shrinks away, the arbor is stretched up into the bore.
+            // Where the floor of a bore shrinks away, the arbor is stretched up into the bore, or the shank of a hollow
+            // cutter down.
             const auto& holder = CastToRevolvedSolidDefinition(*tool.GetHolder().GetSolidDefinition()).GetProfile();
-            const bool hasBore = holder.GetEndPoint().y < holder.GetBoundingBox().max.y;
+            const bool hasBore = holder.GetEndPoint().y < holder.GetBoundingBox().max.y ||
+                                 std::is_same_v<Tool, cadcam::kxGenericRevolvedTool>;
             const double excess = offset > 0.0 ? growth * offset : hasBore ? -offset : 0.0;
             const kxCollTool primitives(tool, MakeSettings(offset));
             const auto contains = [&](const Section::Point& point) { return Contains(primitives, point); };
