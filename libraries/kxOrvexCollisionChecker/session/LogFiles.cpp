@@ -51,7 +51,7 @@ kxstring LogFile::GetNeighbour(int number) const
     return name.GetFullPath();
 }
 
-bool LogFile::IsOrNeighbours(const kxstring& file) const
+bool LogFile::MayLeadTo(const kxstring& file) const
 {
     const std::filesystem::path own = platform::ToNativePath(path), other = platform::ToNativePath(file);
     std::error_code isMissing;

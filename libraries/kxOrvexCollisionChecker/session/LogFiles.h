@@ -18,8 +18,8 @@ struct LogFile
     bool hasNeighbours = false;
 
     misc::kxstring GetNeighbour(int number) const;
-    /// Whether the file may be one that a checker records to, by whatever links.
-    bool IsOrNeighbours(const misc::kxstring& file) const;
+    /// Whether a checker could come to record to that file, by whatever links.
+    bool MayLeadTo(const misc::kxstring& file) const;
 };
 
 misc::kxstring GetSettingsFile();

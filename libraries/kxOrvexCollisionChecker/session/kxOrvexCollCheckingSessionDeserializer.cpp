@@ -42,7 +42,7 @@ void Player::PreparePlay(const kxstring& defaultLogFile)
     if (m_log->version < session::depthThresholdsSince)
         thresholds = kxOrvexCollisionChecker::DeriveDepthThresholds(tolerance);
     session::LogFile logFile = session::ChooseLogFile(defaultLogFile);
-    if (logFile.IsOrNeighbours(m_fileName))
+    if (logFile.MayLeadTo(m_fileName))
         logFile = {};
     m_checker = kxAutoPointer(
         new kxOrvexCollisionChecker(logFile, tolerance, thresholds, canSweep, sweeps, safetyDistance, partByPart));

@@ -78,18 +78,18 @@ TEST_F(Recording, AForkedChildLeavesTheLogToItsParent)
 {
     const auto record = [&](const char* name, auto between)
     {
-        const auto checker = std::make_unique<Checker>(0.01, 0, false, folder(name));
+        auto checker = std::make_unique<Checker>(0.01, 0, false, folder(name));
         AddTwoBalls(*checker);
         between(checker);
         checker->CheckCollision();
     };
-    const auto fork = [&](const std::unique_ptr<Checker>& checker)
+    const auto fork = [&](std::unique_ptr<Checker>& checker)
     {
         const pid_t child = support::Fork(
             [&]
             {
                 checker->AddObject(L"waves", Waves(100, 2000));
-                const_cast<std::unique_ptr<Checker>&>(checker).reset();
+                checker.reset();
             });
         EXPECT_EQ(support::WaitFor(child), 0);
         EXPECT_CODE(Checker(0.01, 0, false, folder("log")), 2149);
@@ -144,12 +144,12 @@ TEST_F(Recording, CheckersThatFollowTheSettingsGiveWay)
 
     std::filesystem::create_hard_link(folder.Native("crash-2.log"), folder.Native("link"));
     for (const char* const name : {"crash.log", "crash-3.log", "link"})
-        EXPECT_TRUE(file.IsOrNeighbours(folder(name))) << name;
-    EXPECT_FALSE(session::LogFile{file.path}.IsOrNeighbours(folder("link")));
+        EXPECT_TRUE(file.MayLeadTo(folder(name))) << name;
+    EXPECT_FALSE(session::LogFile{file.path}.MayLeadTo(folder("link")));
     for (const char* const name : {"other.log", "crash-2b.log", "crash-2.txt", "crash2.log"})
     {
         folder.Write(name, "");
-        EXPECT_FALSE(file.IsOrNeighbours(folder(name))) << name;
+        EXPECT_FALSE(file.MayLeadTo(folder(name))) << name;
     }
 }
 
