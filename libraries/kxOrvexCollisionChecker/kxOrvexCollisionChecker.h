@@ -69,8 +69,9 @@ public:
     /// - safetyDistance: for pairs that get none of their own; 0 for none.
     /// - enableComponentsChecking: every tool is checked, and reported, part by part.
     /// - defaultLogFile: where all calls are recorded, unless the line "logFile = ..." of kxOrvexCollisionChecker.ini
-    ///   beside the host's executable names another file. Nothing is recorded unless the path names a folder that
-    ///   exists. A log that can't be written fails this and every recorded call with kxmiscException 2149.
+    ///   beside the host's executable names another file, of which each checker at a time takes a numbered variant.
+    ///   Nothing is recorded unless the path names a folder that exists. A log that can't be written fails this and
+    ///   every recorded call with kxmiscException 2149.
     kxOrvexCollisionChecker(double tolerance, const std::set<double>& additionalDepthThresholds,
                             bool supportDynamicCollision, bool dynamicCollisionEnabled, double safetyDistance,
                             bool enableComponentsChecking, const misc::kxstring& defaultLogFile = {});

@@ -59,12 +59,13 @@ bool LogFile::MayLeadTo(const kxstring& file) const
         return true;
     if (!hasNeighbours)
         return false;
-    const std::string start = own.stem().string() + "-";
+    const kxFileName name(path);
+    const kxstring start = name.GetName() + L"-";
     for (const auto& entry : std::filesystem::directory_iterator(own.parent_path(), isMissing))
     {
-        const std::string name = entry.path().stem().string();
-        if (entry.path().extension() == own.extension() && name.starts_with(start) &&
-            name.find_first_not_of("0123456789", start.size()) == name.npos &&
+        const kxFileName found(platform::FromNativePath(entry.path().native()));
+        if (found.GetExtension() == name.GetExtension() && found.GetName().starts_with(start) &&
+            found.GetName().find_first_not_of(L"0123456789", start.size()) == kxstring::npos &&
             std::filesystem::equivalent(entry, other, isMissing))
             return true;
     }
