@@ -6,7 +6,7 @@ set(KX_PUBLIC_HEADERS
     misc/settings/kxCompatibilityChecker.h
     cadcam/geometry cadcam/transform cadcam/mesh/kxTMesh.h cadcam/mesh/kxMeshFactory.h cadcam/mesh/StlWriter.h
     cadcam/mesh/decimation/kxMeshDecimator.h cadcam/offset/ContourOffset.h cadcam/offset/kx2dPolygonOffseter.h
-    cadcam/contours/PolygonBoolean.h
+    cadcam/contours/boolean/PolygonBoolean.h
     cadcam/toolparts cadcam/tools cadcam/toolops cadcam/toolmesh/kxToolMeshCreator.h
     cadcam/turning/kxGenericExtrudedToolHelper.h cadcam/turning/kxTurningToolHelper.h
     cadcam/turning/kxTypedExtrudedToGenericExtrudedConverter.h cadcam/volumex/kxToolApproximationHelper.h

@@ -1,5 +1,5 @@
-#include "cadcam/contours/ContourElements.h"
-#include "cadcam/contours/ReconstructContours.h"
+#include "cadcam/contours/pieces/ContourElements.h"
+#include "cadcam/contours/repair/ReconstructContours.h"
 #include "cadcam/polylines/PolyLineConversion.h"
 
 #include <benchmark/benchmark.h>

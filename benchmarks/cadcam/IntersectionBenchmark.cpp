@@ -1,8 +1,8 @@
-#include "cadcam/intersect/PointLocation.h"
-#include "cadcam/intersect/kx2dPolyLinesWithSegmentsTree.h"
-#include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
-#include "cadcam/intersect/kx2dSelfintersectionResolver.h"
 #include "cadcam/intersect/kxIsIntersect.h"
+#include "cadcam/intersect/regions/PointLocation.h"
+#include "cadcam/intersect/regions/kx2dPolyLinesWithSegmentsTree.h"
+#include "cadcam/intersect/selfintersection/kx2dSelfIntersectionChecker.h"
+#include "cadcam/intersect/selfintersection/kx2dSelfintersectionResolver.h"
 
 #include <benchmark/benchmark.h>
 

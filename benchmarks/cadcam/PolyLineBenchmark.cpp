@@ -1,4 +1,4 @@
-#include "cadcam/contours/kxParallelSegmentsEliminator.h"
+#include "cadcam/contours/repair/kxParallelSegmentsEliminator.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 #include "cadcam/polylines/PolyLineReduction.h"
 #include "cadcam/polylines/PolyLineSimplifier.h"

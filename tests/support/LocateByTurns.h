@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cadcam/intersect/PointLocation.h"
+#include "cadcam/intersect/regions/PointLocation.h"
 
 #include <algorithm>
 #include <cmath>

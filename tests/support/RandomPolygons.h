@@ -2,7 +2,7 @@
 
 #include "cadcam/arcs/ArcsThroughPoints.h"
 #include "cadcam/geometry/algebra/Areas.h"
-#include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
+#include "cadcam/intersect/selfintersection/kx2dSelfIntersectionChecker.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"
 #include "support/RandomGeometry.h"

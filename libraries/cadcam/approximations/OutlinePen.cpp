@@ -1,7 +1,7 @@
 #include "cadcam/approximations/OutlinePen.h"
 
 #include "cadcam/approximations/SplitContourAtHeights.h"
-#include "cadcam/contours/ElementBuilding.h"
+#include "cadcam/contours/pieces/ElementBuilding.h"
 #include "cadcam/geometry/kinds/KindPredicates.h"
 #include "cadcam/split/kx2dContourSplit.h"
 #include "cadcam/tools/revolved/kxTypedRevolvedTool.h"

@@ -1,6 +1,6 @@
 #include "cadcam/approximations/SplitContourAtHeights.h"
 
-#include "cadcam/contours/ContourFlattening.h"
+#include "cadcam/contours/pieces/ContourFlattening.h"
 #include "cadcam/split/kx2dContourSplit.h"
 
 namespace cadcam

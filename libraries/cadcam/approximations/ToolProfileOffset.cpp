@@ -1,10 +1,10 @@
 #include "cadcam/approximations/ToolProfileOffset.h"
 
 #include "cadcam/arcs/kx2dArcsEliminator.h"
-#include "cadcam/contours/ReconstructContours.h"
-#include "cadcam/contours/kxParallelSegmentsEliminator.h"
+#include "cadcam/contours/repair/ReconstructContours.h"
+#include "cadcam/contours/repair/kxParallelSegmentsEliminator.h"
 #include "cadcam/geometry/algebra/Areas.h"
-#include "cadcam/intersect/PointLocation.h"
+#include "cadcam/intersect/regions/PointLocation.h"
 #include "cadcam/offset/ContourOffset.h"
 #include "cadcam/offset/kx2dPolygonOffseter.h"
 #include "cadcam/polylines/PolyLineConversion.h"

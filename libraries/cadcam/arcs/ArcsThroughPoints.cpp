@@ -2,7 +2,7 @@
 
 #include "cadcam/geometry/algebra/AngleHelpers.h"
 #include "cadcam/geometry/plane/kx2dLine.h"
-#include "cadcam/intersect/LineRayIntersection.h"
+#include "cadcam/intersect/segments/LineRayIntersection.h"
 #include "misc/errors/kxException.h"
 #include "misc/units/Angles.h"
 

@@ -2,7 +2,7 @@
 
 #include "cadcam/arcs/ArcFit.h"
 #include "cadcam/geometry/kinds/KindPredicates.h"
-#include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
+#include "cadcam/intersect/selfintersection/kx2dSelfIntersectionChecker.h"
 #include "cadcam/measure/LengthComparison.h"
 #include "cadcam/polylines/PolyLineConversion.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"

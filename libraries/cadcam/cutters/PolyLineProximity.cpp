@@ -1,7 +1,7 @@
 #include "cadcam/cutters/PolyLineProximity.h"
 
-#include "cadcam/intersect/FigureContact.h"
-#include "cadcam/intersect/PointLocation.h"
+#include "cadcam/intersect/regions/FigureContact.h"
+#include "cadcam/intersect/regions/PointLocation.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 
 #include <cmath>

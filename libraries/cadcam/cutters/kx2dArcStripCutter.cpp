@@ -1,7 +1,7 @@
 #include "cadcam/cutters/kx2dArcStripCutter.h"
 
 #include "cadcam/geometry/algebra/AngleHelpers.h"
-#include "cadcam/intersect/kx2dGeometryEqualityChecker.h"
+#include "cadcam/intersect/points/kx2dGeometryEqualityChecker.h"
 #include "misc/units/Angles.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "cadcam/cutters/kx2dCircleCutter.h"
 
-#include "cadcam/intersect/kx2dGeometryEqualityChecker.h"
+#include "cadcam/intersect/points/kx2dGeometryEqualityChecker.h"
 
 namespace intersect
 {

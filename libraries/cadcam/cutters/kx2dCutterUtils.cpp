@@ -1,6 +1,6 @@
 #include "cadcam/cutters/kx2dCutterUtils.h"
 
-#include "cadcam/contours/SubGeometry.h"
+#include "cadcam/contours/pieces/SubGeometry.h"
 #include "cadcam/cutters/CutterContainment.h"
 #include "cadcam/cutters/kx2dCircleCutter.h"
 #include "cadcam/cutters/kx2dCutterFactory.h"

@@ -3,7 +3,7 @@
 #include "cadcam/cutters/ParameterIntervals.h"
 #include "cadcam/geometry/plane/kx2dArc.h"
 #include "cadcam/geometry/plane/kx2dLine.h"
-#include "cadcam/intersect/IntersectionParameters.h"
+#include "cadcam/intersect/points/IntersectionParameters.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "cadcam/intersect/FigureContact.h"
-#include "cadcam/intersect/IntersectionParameters.h"
-#include "cadcam/intersect/IntersectionPoints.h"
-#include "cadcam/intersect/LineRayIntersection.h"
-#include "cadcam/intersect/PartsInRegion.h"
-#include "cadcam/intersect/SegmentIntersection.h"
+#include "cadcam/intersect/points/IntersectionParameters.h"
+#include "cadcam/intersect/points/IntersectionPoints.h"
+#include "cadcam/intersect/regions/FigureContact.h"
+#include "cadcam/intersect/regions/PartsInRegion.h"
+#include "cadcam/intersect/segments/LineRayIntersection.h"
+#include "cadcam/intersect/segments/SegmentIntersection.h"
 
 #include <cstddef>
 #include <map>

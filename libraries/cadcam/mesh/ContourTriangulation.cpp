@@ -1,6 +1,6 @@
 #include "cadcam/mesh/ContourTriangulation.h"
 
-#include "cadcam/contours/ContourNesting.h"
+#include "cadcam/contours/nesting/ContourNesting.h"
 #include "cadcam/wildmagic/Triangulation.h"
 
 #include <algorithm>

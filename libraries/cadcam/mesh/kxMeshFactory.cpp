@@ -1,6 +1,6 @@
 #include "cadcam/mesh/kxMeshFactory.h"
 
-#include "cadcam/contours/ElementBuilding.h"
+#include "cadcam/contours/pieces/ElementBuilding.h"
 #include "cadcam/geometry/algebra/MatrixBuilders.h"
 #include "cadcam/geometry/shapes/kxBox.h"
 #include "cadcam/geometry/shapes/kxClosedTorus.h"

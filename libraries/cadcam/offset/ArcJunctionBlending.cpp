@@ -1,7 +1,7 @@
 #include "cadcam/offset/ArcJunctionBlending.h"
 
 #include "cadcam/arcs/ArcsThroughPoints.h"
-#include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
+#include "cadcam/intersect/selfintersection/kx2dSelfIntersectionChecker.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
 
 #include <algorithm>

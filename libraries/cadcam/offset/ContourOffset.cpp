@@ -1,8 +1,8 @@
 #include "cadcam/offset/ContourOffset.h"
 
-#include "cadcam/contours/MultipleClosedPolyLines.h"
-#include "cadcam/contours/kxParallelSegmentsEliminator.h"
-#include "cadcam/contours/kxPolygonizerUtils.h"
+#include "cadcam/contours/nesting/MultipleClosedPolyLines.h"
+#include "cadcam/contours/repair/kxParallelSegmentsEliminator.h"
+#include "cadcam/contours/repair/kxPolygonizerUtils.h"
 #include "cadcam/offset/kx2dContourOffsetterImpl.h"
 #include "cadcam/polylines/PolyLineConversion.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "cadcam/contours/ContourFlattening.h"
-#include "cadcam/contours/ElementBuilding.h"
+#include "cadcam/contours/pieces/ContourFlattening.h"
+#include "cadcam/contours/pieces/ElementBuilding.h"
 #include "cadcam/geometry/kinds/ArcOrLineVisitors.h"
 #include "cadcam/geometry/plane/kx2dArc.h"
 #include "misc/units/Angles.h"

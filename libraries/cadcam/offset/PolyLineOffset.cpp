@@ -1,6 +1,6 @@
 #include "cadcam/offset/PolyLineOffset.h"
 
-#include "cadcam/contours/kxPolygonizerUtils.h"
+#include "cadcam/contours/repair/kxPolygonizerUtils.h"
 #include "cadcam/offset/kx2dPolygonOffseter.h"
 
 #include <cmath>

@@ -2,8 +2,8 @@
 
 #include "cadcam/arcs/kx2dArcMerger.h"
 #include "cadcam/arcs/kx2dArcsEliminator.h"
-#include "cadcam/contours/ElementBuilding.h"
-#include "cadcam/contours/FilletRemoval.h"
+#include "cadcam/contours/pieces/ElementBuilding.h"
+#include "cadcam/contours/repair/FilletRemoval.h"
 #include "cadcam/geometry/kinds/ArcOrLineVisitors.h"
 #include "cadcam/geometry/plane/kx2dGeometryWithIndex.h"
 #include "cadcam/intersect/kxIsIntersect.h"

@@ -1,7 +1,7 @@
 #include "cadcam/offset/WidenContours.h"
 
-#include "cadcam/contours/ContourFlattening.h"
-#include "cadcam/contours/ElementBuilding.h"
+#include "cadcam/contours/pieces/ContourFlattening.h"
+#include "cadcam/contours/pieces/ElementBuilding.h"
 #include "cadcam/geometry/plane/kx2dArc.h"
 #include "cadcam/offset/OffsetCurve.h"
 

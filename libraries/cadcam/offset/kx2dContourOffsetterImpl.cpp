@@ -1,8 +1,8 @@
 #include "cadcam/offset/kx2dContourOffsetterImpl.h"
 
-#include "cadcam/contours/ContourElements.h"
-#include "cadcam/contours/QuadrantSplitter.h"
-#include "cadcam/intersect/PointLocation.h"
+#include "cadcam/contours/pieces/ContourElements.h"
+#include "cadcam/contours/pieces/QuadrantSplitter.h"
+#include "cadcam/intersect/regions/PointLocation.h"
 #include "cadcam/measure/LengthComparison.h"
 #include "cadcam/offset/NarrowContour.h"
 #include "cadcam/offset/OffsetBoundary.h"

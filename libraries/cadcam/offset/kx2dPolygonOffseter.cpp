@@ -1,7 +1,7 @@
 #include "cadcam/offset/kx2dPolygonOffseter.h"
 
-#include "cadcam/contours/QuadrantSplitter.h"
-#include "cadcam/contours/kxParallelSegmentsEliminator.h"
+#include "cadcam/contours/pieces/QuadrantSplitter.h"
+#include "cadcam/contours/repair/kxParallelSegmentsEliminator.h"
 #include "cadcam/offset/ChangingOffset.h"
 #include "cadcam/offset/NarrowContour.h"
 #include "cadcam/polylines/PolyLineConversion.h"

@@ -1,7 +1,7 @@
 #include "cadcam/polylines/SelfIntersectionLoops.h"
 
-#include "cadcam/intersect/LineRayIntersection.h"
-#include "cadcam/intersect/SegmentIntersection.h"
+#include "cadcam/intersect/segments/LineRayIntersection.h"
+#include "cadcam/intersect/segments/SegmentIntersection.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 #include "cadcam/polylines/kxPolyLineUtils.h"
 

@@ -1,6 +1,6 @@
 #include "cadcam/polylines/kx2dMultipleClosedPolyLine.h"
 
-#include "cadcam/contours/ContourOrientation.h"
+#include "cadcam/contours/nesting/ContourOrientation.h"
 #include "misc/errors/kxException.h"
 
 #include <algorithm>

@@ -1,5 +1,5 @@
-#include "cadcam/contours/ContourFlattening.h"
-#include "cadcam/contours/ElementBuilding.h"
+#include "cadcam/contours/pieces/ContourFlattening.h"
+#include "cadcam/contours/pieces/ElementBuilding.h"
 #include "cadcam/geometry/plane/kx2dPoint.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 #include "cadcam/profiles/ProfileSupport.h"

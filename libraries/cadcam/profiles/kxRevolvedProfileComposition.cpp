@@ -1,6 +1,6 @@
 #include "cadcam/profiles/kxRevolvedProfileComposition.h"
 
-#include "cadcam/contours/ElementBuilding.h"
+#include "cadcam/contours/pieces/ElementBuilding.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 #include "cadcam/profiles/ProfileSupport.h"
 #include "cadcam/profiles/kxRevolvedProfileNormalization.h"

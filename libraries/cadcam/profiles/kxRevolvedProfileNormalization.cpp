@@ -1,8 +1,8 @@
 #include "cadcam/profiles/kxRevolvedProfileNormalization.h"
 
-#include "cadcam/contours/ContourFlattening.h"
-#include "cadcam/contours/ContourOrientation.h"
-#include "cadcam/contours/ElementBuilding.h"
+#include "cadcam/contours/nesting/ContourOrientation.h"
+#include "cadcam/contours/pieces/ContourFlattening.h"
+#include "cadcam/contours/pieces/ElementBuilding.h"
 #include "cadcam/profiles/ProfileSupport.h"
 #include "cadcam/profiles/kxRevolvedProfileValidation.h"
 #include "cadcam/split/kx2dContourSplit.h"

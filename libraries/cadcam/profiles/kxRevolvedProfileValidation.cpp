@@ -1,9 +1,9 @@
 #include "cadcam/profiles/kxRevolvedProfileValidation.h"
 
-#include "cadcam/contours/ContourFlattening.h"
-#include "cadcam/contours/kx2dContourGapCloser.h"
+#include "cadcam/contours/pieces/ContourFlattening.h"
+#include "cadcam/contours/repair/kx2dContourGapCloser.h"
 #include "cadcam/geometry/algebra/Areas.h"
-#include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
+#include "cadcam/intersect/selfintersection/kx2dSelfIntersectionChecker.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"
 #include "cadcam/profiles/ProfileSupport.h"
 #include "cadcam/profiles/kxRevolvedProfileNormalization.h"

@@ -3,7 +3,7 @@
 #include "cadcam/geometry/algebra/kxScaleCalculator.h"
 #include "cadcam/geometry/kinds/KindPredicates.h"
 #include "cadcam/geometry/plane/kx2dPoint.h"
-#include "cadcam/intersect/IntersectionPoints.h"
+#include "cadcam/intersect/points/IntersectionPoints.h"
 #include "cadcam/measure/LengthComparison.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"

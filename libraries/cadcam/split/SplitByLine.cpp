@@ -1,7 +1,7 @@
 #include "cadcam/split/SplitByLine.h"
 
 #include "cadcam/geometry/algebra/AngleHelpers.h"
-#include "cadcam/intersect/ArcSegmentIntersection.h"
+#include "cadcam/intersect/segments/ArcSegmentIntersection.h"
 #include "cadcam/wildmagic/WMIntersections2d.h"
 #include "misc/units/Angles.h"
 

@@ -1,7 +1,7 @@
 #include "cadcam/toolmesh/kxOpticDiamondToolMeshCreator.h"
 
 #include "cadcam/geometry/algebra/MatrixBuilders.h"
-#include "cadcam/intersect/kxPlaneIntersector.h"
+#include "cadcam/intersect/space/kxPlaneIntersector.h"
 #include "cadcam/mesh/MeshCleanUp.h"
 #include "cadcam/toolmesh/ConvexSolidMesh.h"
 #include "cadcam/toolmesh/ToolPartMeshes.h"

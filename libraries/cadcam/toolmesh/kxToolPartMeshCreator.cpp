@@ -2,7 +2,7 @@
 
 #include "cadcam/approximations/MillForWire.h"
 #include "cadcam/approximations/ToolProfileOffset.h"
-#include "cadcam/contours/ElementBuilding.h"
+#include "cadcam/contours/pieces/ElementBuilding.h"
 #include "cadcam/mesh/kxMeshFactory.h"
 #include "cadcam/toolmesh/ExtrudedSolidMesh.h"
 #include "cadcam/toolparts/solids/kxMeshSolidDefinition.h"

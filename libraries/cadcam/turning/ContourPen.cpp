@@ -1,6 +1,6 @@
 #include "cadcam/turning/ContourPen.h"
 
-#include "cadcam/contours/ElementBuilding.h"
+#include "cadcam/contours/pieces/ElementBuilding.h"
 
 namespace cadcam
 {

@@ -1,6 +1,6 @@
 #include "cadcam/turning/Polyline2dCornerSmoother.h"
 
-#include "cadcam/contours/ContourBuilding.h"
+#include "cadcam/contours/pieces/ContourBuilding.h"
 #include "cadcam/turning/ContourPen.h"
 #include "misc/errors/kxException.h"
 

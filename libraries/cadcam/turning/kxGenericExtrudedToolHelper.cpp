@@ -1,8 +1,8 @@
 #include "cadcam/turning/kxGenericExtrudedToolHelper.h"
 
-#include "cadcam/contours/ContourBuilding.h"
-#include "cadcam/contours/ElementBuilding.h"
-#include "cadcam/contours/PolygonBoolean.h"
+#include "cadcam/contours/boolean/PolygonBoolean.h"
+#include "cadcam/contours/pieces/ContourBuilding.h"
+#include "cadcam/contours/pieces/ElementBuilding.h"
 #include "cadcam/mesh/MeshPlacement.h"
 #include "cadcam/mesh/kxCylinderPolyLineIntersection.h"
 #include "cadcam/tools/ToolChecks.h"

@@ -1,7 +1,7 @@
 #include "cadcam/volumex/kxToolApproximationHelper.h"
 
-#include "cadcam/contours/ContourFlattening.h"
-#include "cadcam/contours/kx2dContourGapCloser.h"
+#include "cadcam/contours/pieces/ContourFlattening.h"
+#include "cadcam/contours/repair/kx2dContourGapCloser.h"
 #include "cadcam/profiles/kxRevolvedProfileComposition.h"
 #include "cadcam/transform/ProfileTransformations.h"
 #include "cadcam/volumex/kxVolumexLibrary.h"

@@ -1,7 +1,7 @@
 #include "cadcam/wildmagic/Triangulation.h"
 
 #include "cadcam/geometry/algebra/Areas.h"
-#include "cadcam/intersect/ExactSide.h"
+#include "cadcam/intersect/segments/ExactSide.h"
 #include "cadcam/wildmagic/kxWMException.h"
 
 #include <libwildmagic/Wm5TriangulateEC.h>

@@ -1,5 +1,5 @@
 #include "cadcam/geometry/plane/kx2dLine.h"
-#include "cadcam/intersect/PointLocation.h"
+#include "cadcam/intersect/regions/PointLocation.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"
 #include "cc/convert/describe/GetContourFromPrimitive.h"
 #include "cc/primitives/kxPrimitiveVector.h"

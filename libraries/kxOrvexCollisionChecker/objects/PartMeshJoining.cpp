@@ -1,7 +1,7 @@
 #include "kxOrvexCollisionChecker/objects/PartMeshJoining.h"
 
 #include "cadcam/geometry/algebra/Areas.h"
-#include "cadcam/intersect/PointLocation.h"
+#include "cadcam/intersect/regions/PointLocation.h"
 #include "cadcam/mesh/ConvexHull2d.h"
 
 #include <algorithm>

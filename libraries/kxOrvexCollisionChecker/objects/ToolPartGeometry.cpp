@@ -1,7 +1,7 @@
 #include "kxOrvexCollisionChecker/objects/ToolPartGeometry.h"
 
 #include "cadcam/approximations/ToolProfileOffset.h"
-#include "cadcam/contours/kxParallelSegmentsEliminator.h"
+#include "cadcam/contours/repair/kxParallelSegmentsEliminator.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"
 #include "cadcam/toolmesh/RevolveProfile.h"
 #include "cadcam/toolmesh/kxRevolvedToolMeshCreator.h"

@@ -1,6 +1,6 @@
 #include "mmedia/scene/kxOpenGLScene.h"
 
-#include "cadcam/intersect/PointLocation.h"
+#include "cadcam/intersect/regions/PointLocation.h"
 #include "misc/errors/kxException.h"
 #include "mmedia/scene/OpenGL.h"
 #include "mmedia/scene/view/SceneMath.h"

@@ -1,5 +1,5 @@
 #include "cadcam/arcs/kxPolyLineArcFitter.h"
-#include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
+#include "cadcam/intersect/selfintersection/kx2dSelfIntersectionChecker.h"
 #include "cadcam/polylines/PolyLineConversion.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"
 #include "support/Deviation.h"

@@ -1,5 +1,5 @@
-#include "cadcam/contours/ArcRestoration.h"
-#include "cadcam/contours/ContourBuilding.h"
+#include "cadcam/contours/repair/ArcRestoration.h"
+#include "cadcam/contours/pieces/ContourBuilding.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"
 #include "support/Deviation.h"

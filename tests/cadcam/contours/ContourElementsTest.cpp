@@ -1,4 +1,4 @@
-#include "cadcam/contours/ContourElements.h"
+#include "cadcam/contours/pieces/ContourElements.h"
 #include "cadcam/geometry/generic/kxIsEqual.h"
 #include "support/RandomGeometry.h"
 

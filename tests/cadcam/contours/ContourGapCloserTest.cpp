@@ -1,4 +1,4 @@
-#include "cadcam/contours/kx2dContourGapCloser.h"
+#include "cadcam/contours/repair/kx2dContourGapCloser.h"
 #include "cadcam/geometry/generic/kxIsEqual.h"
 #include "platform/Messages.h"
 #include "support/Deviation.h"

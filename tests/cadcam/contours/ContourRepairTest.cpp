@@ -1,4 +1,4 @@
-#include "cadcam/contours/ContourRepair.h"
+#include "cadcam/contours/repair/ContourRepair.h"
 #include "cadcam/geometry/generic/kxIsEqual.h"
 #include "support/Deviation.h"
 #include "support/Exceptions.h"

@@ -1,5 +1,5 @@
-#include "cadcam/contours/FilletRemoval.h"
-#include "cadcam/contours/HomogeneousContours.h"
+#include "cadcam/contours/pieces/HomogeneousContours.h"
+#include "cadcam/contours/repair/FilletRemoval.h"
 #include "support/Deviation.h"
 #include "support/Exceptions.h"
 

@@ -1,6 +1,6 @@
-#include "cadcam/contours/kxParallelSegmentsEliminator.h"
+#include "cadcam/contours/repair/kxParallelSegmentsEliminator.h"
 #include "cadcam/geometry/generic/kxIsEqual.h"
-#include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
+#include "cadcam/intersect/selfintersection/kx2dSelfIntersectionChecker.h"
 #include "cadcam/polylines/PolyLineConversion.h"
 #include "support/Deviation.h"
 

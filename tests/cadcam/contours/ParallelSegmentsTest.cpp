@@ -1,4 +1,4 @@
-#include "cadcam/contours/kxParallelSegmentsEliminator.h"
+#include "cadcam/contours/repair/kxParallelSegmentsEliminator.h"
 #include "cadcam/geometry/generic/kxIsEqual.h"
 #include "cadcam/geometry/kinds/KindPredicates.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"

@@ -1,4 +1,4 @@
-#include "cadcam/contours/QuadrantSplitter.h"
+#include "cadcam/contours/pieces/QuadrantSplitter.h"
 #include "cadcam/geometry/generic/kxGeometryUtils.h"
 #include "cadcam/geometry/plane/kx2dPolyLine.h"
 #include "support/Exceptions.h"

@@ -1,4 +1,4 @@
-#include "cadcam/contours/kxUpperEnvelope.h"
+#include "cadcam/contours/pieces/kxUpperEnvelope.h"
 #include "support/Random.h"
 
 #include <gtest/gtest.h>

@@ -4,7 +4,7 @@
 #include "cadcam/geometry/plane/kx2dArc.h"
 #include "cadcam/geometry/plane/kx2dContour.h"
 #include "cadcam/geometry/plane/kx2dPoint.h"
-#include "cadcam/intersect/SimpleShapeOverlap.h"
+#include "cadcam/intersect/regions/SimpleShapeOverlap.h"
 #include "cadcam/polylines/kx2dMultipleClosedPolyLine.h"
 #include "support/Exceptions.h"
 #include "support/Random.h"

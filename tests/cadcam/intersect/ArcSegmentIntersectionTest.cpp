@@ -1,7 +1,7 @@
-#include "cadcam/intersect/ArcSegmentIntersection.h"
+#include "cadcam/intersect/segments/ArcSegmentIntersection.h"
 #include "cadcam/geometry/plane/kx2dPoint.h"
-#include "cadcam/intersect/IntersectionPoints.h"
-#include "cadcam/intersect/kx2dGeometryEqualityChecker.h"
+#include "cadcam/intersect/points/IntersectionPoints.h"
+#include "cadcam/intersect/points/kx2dGeometryEqualityChecker.h"
 #include "support/Exceptions.h"
 #include "support/RandomGeometry.h"
 

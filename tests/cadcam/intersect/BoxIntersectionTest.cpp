@@ -1,5 +1,5 @@
-#include "cadcam/intersect/LineBoxIntersection.h"
-#include "cadcam/intersect/TriangleBoxOverlap.h"
+#include "cadcam/intersect/space/LineBoxIntersection.h"
+#include "cadcam/intersect/space/TriangleBoxOverlap.h"
 #include "support/Exceptions.h"
 #include "support/RandomGeometry.h"
 

@@ -1,4 +1,4 @@
-#include "cadcam/intersect/IntersectionPoints.h"
+#include "cadcam/intersect/points/IntersectionPoints.h"
 #include "cadcam/geometry/kinds/ArcOrLineVisitors.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
 #include "support/Exceptions.h"

@@ -1,4 +1,4 @@
-#include "cadcam/intersect/LineRayIntersection.h"
+#include "cadcam/intersect/segments/LineRayIntersection.h"
 #include "support/Exceptions.h"
 #include "support/RandomGeometry.h"
 

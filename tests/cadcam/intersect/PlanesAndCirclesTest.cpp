@@ -1,5 +1,5 @@
-#include "cadcam/intersect/LineCircleIntersection.h"
-#include "cadcam/intersect/kxPlaneIntersector.h"
+#include "cadcam/intersect/segments/LineCircleIntersection.h"
+#include "cadcam/intersect/space/kxPlaneIntersector.h"
 
 #include "support/Exceptions.h"
 

@@ -1,4 +1,4 @@
-#include "cadcam/intersect/SegmentIntersection.h"
+#include "cadcam/intersect/segments/SegmentIntersection.h"
 #include "support/Random.h"
 
 #include <gtest/gtest.h>

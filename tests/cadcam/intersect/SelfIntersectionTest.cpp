@@ -1,8 +1,8 @@
-#include "cadcam/intersect/ExactSide.h"
-#include "cadcam/intersect/PointLocation.h"
-#include "cadcam/intersect/SegmentSweep.h"
-#include "cadcam/intersect/SelfIntersectionSearch.h"
-#include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
+#include "cadcam/intersect/regions/PointLocation.h"
+#include "cadcam/intersect/segments/ExactSide.h"
+#include "cadcam/intersect/selfintersection/SegmentSweep.h"
+#include "cadcam/intersect/selfintersection/SelfIntersectionSearch.h"
+#include "cadcam/intersect/selfintersection/kx2dSelfIntersectionChecker.h"
 #include "support/Exceptions.h"
 #include "support/RandomGeometry.h"
 

@@ -1,5 +1,5 @@
-#include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
-#include "cadcam/intersect/kx2dSelfintersectionResolver.h"
+#include "cadcam/intersect/selfintersection/kx2dSelfIntersectionChecker.h"
+#include "cadcam/intersect/selfintersection/kx2dSelfintersectionResolver.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 #include "cadcam/transform/To2dGeometry.h"
 #include "support/Exceptions.h"

@@ -1,4 +1,4 @@
-#include "cadcam/intersect/SquareEquation.h"
+#include "cadcam/intersect/segments/SquareEquation.h"
 #include "support/Random.h"
 
 #include <gtest/gtest.h>

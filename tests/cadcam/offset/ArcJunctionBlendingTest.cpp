@@ -1,6 +1,6 @@
 #include "cadcam/offset/ArcJunctionBlending.h"
 
-#include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
+#include "cadcam/intersect/selfintersection/kx2dSelfIntersectionChecker.h"
 #include "support/Exceptions.h"
 
 #include <gtest/gtest.h>

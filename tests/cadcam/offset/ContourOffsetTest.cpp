@@ -1,8 +1,8 @@
 #include "cadcam/offset/ContourOffset.h"
 
-#include "cadcam/contours/ContourElements.h"
-#include "cadcam/contours/ContourFlattening.h"
-#include "cadcam/contours/MultipleClosedPolyLines.h"
+#include "cadcam/contours/nesting/MultipleClosedPolyLines.h"
+#include "cadcam/contours/pieces/ContourElements.h"
+#include "cadcam/contours/pieces/ContourFlattening.h"
 #include "cadcam/geometry/plane/kx2dPoint.h"
 #include "cadcam/measure/kx2dGeometryTangentCalc.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"

@@ -1,8 +1,8 @@
 #include "cadcam/offset/kx2dPolygonOffseter.h"
 
-#include "cadcam/contours/ContourElements.h"
+#include "cadcam/contours/pieces/ContourElements.h"
 #include "cadcam/geometry/algebra/Areas.h"
-#include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
+#include "cadcam/intersect/selfintersection/kx2dSelfIntersectionChecker.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
 #include "cadcam/polylines/PolyLineConversion.h"
 #include "support/Exceptions.h"

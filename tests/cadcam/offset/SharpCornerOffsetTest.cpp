@@ -1,6 +1,6 @@
 #include "cadcam/offset/SharpCornerOffset.h"
 
-#include "cadcam/contours/ContourFlattening.h"
+#include "cadcam/contours/pieces/ContourFlattening.h"
 #include "cadcam/measure/kx2dGeometryTangentCalc.h"
 #include "cadcam/offset/ContourOffset.h"
 #include "support/Deviation.h"

@@ -1,4 +1,4 @@
-#include "cadcam/contours/kxPolygonizerUtils.h"
+#include "cadcam/contours/repair/kxPolygonizerUtils.h"
 #include "support/Deviation.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
 #include "Profiles.h"
 
-#include "cadcam/contours/ContourFlattening.h"
+#include "cadcam/contours/pieces/ContourFlattening.h"
 #include "cadcam/profiles/kxRevolvedProfileComposition.h"
 #include "cadcam/profiles/kxRevolvedProfileValidation.h"
 

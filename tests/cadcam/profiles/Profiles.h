@@ -1,8 +1,8 @@
 #pragma once
 
 #include "cadcam/arcs/ArcsThroughPoints.h"
-#include "cadcam/contours/ContourBuilding.h"
-#include "cadcam/contours/ElementBuilding.h"
+#include "cadcam/contours/pieces/ContourBuilding.h"
+#include "cadcam/contours/pieces/ElementBuilding.h"
 #include "platform/Messages.h"
 #include "support/OutlineOracle.h"
 #include "support/Random.h"

@@ -1,6 +1,6 @@
 #include "cadcam/geometry/generic/kxGeometryUtils.h"
 #include "cadcam/geometry/space/kx3dLine.h"
-#include "cadcam/intersect/IntersectionPoints.h"
+#include "cadcam/intersect/points/IntersectionPoints.h"
 #include "cadcam/split/kxSplitGeometries.h"
 #include "support/Exceptions.h"
 #include "support/RandomGeometry.h"

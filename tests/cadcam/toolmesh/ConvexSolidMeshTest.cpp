@@ -1,6 +1,6 @@
 #include "cadcam/toolmesh/ConvexSolidMesh.h"
 
-#include "cadcam/intersect/kxPlaneIntersector.h"
+#include "cadcam/intersect/space/kxPlaneIntersector.h"
 #include "cadcam/mesh/MeshCleanUp.h"
 #include "support/Random.h"
 #include "support/SolidMeshes.h"

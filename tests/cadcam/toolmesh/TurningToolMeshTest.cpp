@@ -1,4 +1,4 @@
-#include "cadcam/contours/ContourBuilding.h"
+#include "cadcam/contours/pieces/ContourBuilding.h"
 #include "cadcam/polylines/PolyLineConversion.h"
 #include "cadcam/toolmesh/AssembledToolMeshCreators.h"
 #include "cadcam/toolmesh/kxSpeedShapeToolMeshCreator.h"

@@ -1,4 +1,4 @@
-#include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
+#include "cadcam/intersect/selfintersection/kx2dSelfIntersectionChecker.h"
 #include "cadcam/polylines/PolyLineConversion.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"
 #include "cadcam/turning/HolderContours.h"

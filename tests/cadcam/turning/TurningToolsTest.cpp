@@ -1,5 +1,5 @@
 #include "support/TurningTools.h"
-#include "cadcam/contours/ContourBuilding.h"
+#include "cadcam/contours/pieces/ContourBuilding.h"
 #include "cadcam/tools/special/kxSpeedShapeTool.h"
 #include "cadcam/turning/HolderContours.h"
 #include "cadcam/turning/InsertContours.h"

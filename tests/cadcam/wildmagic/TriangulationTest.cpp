@@ -1,6 +1,6 @@
 #include "cadcam/wildmagic/Triangulation.h"
 #include "cadcam/geometry/algebra/Areas.h"
-#include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
+#include "cadcam/intersect/selfintersection/kx2dSelfIntersectionChecker.h"
 #include "support/Exceptions.h"
 #include "support/Random.h"
 

@@ -1,6 +1,6 @@
 #include "Scenes.h"
 
-#include "cadcam/intersect/TriangleBoxOverlap.h"
+#include "cadcam/intersect/space/TriangleBoxOverlap.h"
 #include "cc/operations/kxcollControlException.h"
 #include "cc/operations/mesh/kxCollOptMeshCache.h"
 #include "cc/primitives/kxcollCoreException.h"

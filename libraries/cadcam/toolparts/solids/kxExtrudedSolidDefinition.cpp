@@ -1,7 +1,7 @@
 #include "cadcam/toolparts/solids/kxExtrudedSolidDefinition.h"
 
-#include "cadcam/contours/ContourBuilding.h"
-#include "cadcam/contours/kx2dContourGapCloser.h"
+#include "cadcam/contours/pieces/ContourBuilding.h"
+#include "cadcam/contours/repair/kx2dContourGapCloser.h"
 #include "cadcam/geometry/generic/kxIsEqual.h"
 #include "cadcam/polylines/PolyLineConversion.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"

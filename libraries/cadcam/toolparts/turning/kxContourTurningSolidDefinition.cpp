@@ -1,7 +1,7 @@
 #include "cadcam/toolparts/turning/kxContourTurningSolidDefinition.h"
 
 #include "cadcam/geometry/generic/kxIsEqual.h"
-#include "cadcam/intersect/kx2dSelfIntersectionChecker.h"
+#include "cadcam/intersect/selfintersection/kx2dSelfIntersectionChecker.h"
 #include "cadcam/toolparts/solids/CheckOutlineNumbers.h"
 #include "cadcam/tools/ToolChecks.h"
 #include "cadcam/transform/ProfileTransformations.h"

@@ -1,6 +1,6 @@
 #include "cadcam/tools/special/kxOpticDiamondTool.h"
 
-#include "cadcam/intersect/kxPlaneIntersector.h"
+#include "cadcam/intersect/space/kxPlaneIntersector.h"
 #include "cadcam/tools/ToolChecks.h"
 #include "cadcam/tools/special/OpticDiamondGeometry.h"
 #include "misc/units/Angles.h"

@@ -1,6 +1,6 @@
 #include "cadcam/tools/visitors/kxToolRadiusCalculator.h"
 
-#include "cadcam/intersect/PointLocation.h"
+#include "cadcam/intersect/regions/PointLocation.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 #include "cadcam/toolparts/solids/kxRevolvedSolidDefinition.h"
 #include "cadcam/tools/revolved/RevolvedToolRules.h"

@@ -1,7 +1,7 @@
 #include "cc/convert/generic/kxSolidDefinitionOffsetter.h"
 
 #include "cadcam/approximations/ToolProfileOffset.h"
-#include "cadcam/contours/ContourRepair.h"
+#include "cadcam/contours/repair/ContourRepair.h"
 #include "cadcam/mesh/decimation/kxMeshDecimator.h"
 #include "cadcam/profiles/kxRevolvedProfileValidation.h"
 #include "cadcam/toolmesh/ExtrudedSolidMesh.h"

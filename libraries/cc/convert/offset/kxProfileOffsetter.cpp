@@ -1,8 +1,8 @@
 #include "cc/convert/offset/kxProfileOffsetter.h"
 
 #include "cadcam/arcs/kx2dArcsEliminator.h"
-#include "cadcam/contours/ContourRepair.h"
-#include "cadcam/contours/kxParallelSegmentsEliminator.h"
+#include "cadcam/contours/repair/ContourRepair.h"
+#include "cadcam/contours/repair/kxParallelSegmentsEliminator.h"
 #include "cadcam/geometry/bounds/kxBoundingBoxesTree.h"
 #include "cadcam/geometry/generic/kxGeometryUtils.h"
 #include "cadcam/geometry/plane/kx2dArc.h"

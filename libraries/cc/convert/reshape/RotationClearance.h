@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cadcam/contours/kxUpperEnvelope.h"
+#include "cadcam/contours/pieces/kxUpperEnvelope.h"
 #include "cadcam/geometry/algebra/kxTPoint2d.h"
 #include "cc/convert/describe/PrimitiveFamilyVisitor.h"
 #include "cc/convert/tool/kxCollToolPart.h"

@@ -1,6 +1,6 @@
 #include "cc/operations/checks/DropRange.h"
 
-#include "cadcam/intersect/LineBoxIntersection.h"
+#include "cadcam/intersect/space/LineBoxIntersection.h"
 #include "cc/convert/tool/kxCollTool.h"
 #include "cc/operations/mesh/CollOptMesh.h"
 

@@ -1,7 +1,7 @@
 #include "mmedia/input/view/kxViewCube.h"
 
 #include "cadcam/geometry/algebra/MatrixBuilders.h"
-#include "cadcam/intersect/PointLocation.h"
+#include "cadcam/intersect/regions/PointLocation.h"
 #include "mmedia/arena/kxOpenGLInteractiveArena.h"
 #include "mmedia/scene/OpenGL.h"
 

@@ -1,4 +1,4 @@
-#include "cadcam/contours/ElementBuilding.h"
+#include "cadcam/contours/pieces/ElementBuilding.h"
 #include "cadcam/geometry/shapes/kxClosedTorus.h"
 #include "cadcam/geometry/shapes/kxCylinder.h"
 #include "cadcam/geometry/shapes/kxSphere.h"
