@@ -32,6 +32,7 @@ struct kxGraphicObjectGroup
 {
     /// By their identifiers.
     std::map<kxstring, kxAutoPointer<kx3dGraphicObject>> Objects;
+    /// Of all that was ever put in, without transformations. For clients; the scene's own boxes don't use it.
     BoundingBox Box;
     /// Both are free for clients.
     bool Flag = true;

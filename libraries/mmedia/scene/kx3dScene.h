@@ -33,7 +33,8 @@ public:
     virtual void PushScale(double x, double y, double z) = 0;
     virtual Matrix GetModelViewMatrix() = 0;
 
-    /// Of all objects, without their transformations. It has no size once the last has been removed singly.
+    /// Of all objects, shown or not, without their transformations: how large the scene is, for the depth of the view.
+    /// It has no size once the last has been removed singly. What is to be framed is kxOpenGLScene's shown box.
     virtual const BoundingBox& GetBoundingBox() const { return m_boundingBox; }
 
 protected:

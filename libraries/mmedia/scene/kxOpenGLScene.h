@@ -175,7 +175,7 @@ public:
     void SetSceneMatrixAEnabled(bool isEnabled);
     bool IsSceneMatrixAEnabled() const { return m_isSceneMatrixAEnabled; }
     void SetApplyObjectTransformations(bool areApplied) { m_appliesObjectTransformations = areApplied; }
-    /// As the camera sees it: after all transformations.
+    /// Of the objects that are shown, as the camera sees them: after all transformations. Fit and turning go by it.
     BoundingBox ComputeShownBoundingBox() const;
 
     // Frames.

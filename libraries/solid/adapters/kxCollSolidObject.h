@@ -8,6 +8,8 @@ namespace solid
 
 /// A leaf: one shape of the convex library (an analytic solid, a mesh, a polyline), standing at
 /// placement * local transform. The local transform says where the shape lies in the object.
+///
+/// Checks go through this family (kxColl...); solid/distance/kxSolidObject.h has the one that only measures distances.
 class kxCollSolidObject : public collision::kxCollObject<double>
 {
 public:

@@ -37,7 +37,8 @@ public:
 namespace solid
 {
 
-/// Unlike a checker it registers with its leaves: adding and removing one counts as moving it.
+/// Unlike a checker it registers with its leaves: adding and removing one counts as moving it. The scene of the objects
+/// that measure distances is a kxSolidScene.
 class kxCollSolidScene : public collision::kxCollScene<double>
 {
 public:

@@ -12,6 +12,8 @@ struct SolidShape;
 
 /// A geometry as the convex library sees it: a shape, and an object that stands where the geometry stands. Both are
 /// built when they are first asked for, and don't follow the geometry afterwards. For one thread at a time.
+///
+/// For distances alone. What is checked for collisions is a kxCollSolidObject.
 class kxSolidObject
 {
 public:

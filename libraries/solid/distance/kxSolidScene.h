@@ -5,7 +5,8 @@
 namespace solid
 {
 
-/// Owns a scene of the convex library, but not the objects in it: one that is destroyed leaves the scene.
+/// Owns a scene of the convex library, but not the objects in it: one that is destroyed leaves the scene. It holds the
+/// objects of this folder; kxCollSolidScene is for casting those of checks.
 class kxSolidScene
 {
 public:

@@ -4,6 +4,13 @@
 
 #include <type_traits>
 
+/// What to close a gap with:
+///
+/// - CloseGaps, when nothing is known about the contour. It may drop elements and add lines.
+/// - CloseProfileGaps, the same for the profile of a tool.
+/// - CloseSmallGaps, for a contour that is sound but for rounding: elements stay, and their ends are trimmed.
+/// - SnapContourJoints, for loose elements that were just chained: neighbours meet in the middle.
+/// - AppendJoined, to leave no gap in the first place while a contour is built.
 namespace cadcam::kx2dContourGapCloser
 {
 

@@ -8,7 +8,8 @@ namespace mmedia
 {
 
 /// Measures how far graphic objects reach along six directions, and builds the box between the six
-/// planes through the farthest points. One object serves one computation.
+/// planes through the farthest points: a box along the line of sight, tighter than the shown one, for orthographic
+/// framing. One object serves one computation.
 class kx3dSceneFrustumCalc : public kx3dGraphicObjectVisitor, public cadcam::kx3dGeometryConstVisitor<float>
 {
 public:
