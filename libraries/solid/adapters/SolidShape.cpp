@@ -91,8 +91,6 @@ SolidShape BuildSegments(const PolyLine& polyLine)
 template <class T>
 SolidShape BuildSurface(const cadcam::kxTMesh<T>& mesh)
 {
-    if (mesh.GetTriangleCount() == 0)
-        throw misc::kxException(emptyMesh, L"An empty mesh was passed for cadcam to solid conversion");
     ComplexBuilder builder(mesh.GetPoints(), mesh.GetTriangleCount(), 3);
     for (const auto& triangle : mesh.GetTriangles())
         builder.Add(triangle.points);
@@ -150,6 +148,12 @@ SolidShape BuildShape(const cadcam::kxTMesh<double>& mesh)
 SolidShape BuildShape(const cadcam::kxTMesh<float>& mesh)
 {
     return BuildSurface(mesh);
+}
+
+void RefuseEmptyMesh(std::size_t triangleCount)
+{
+    if (triangleCount == 0)
+        throw misc::kxException(emptyMesh, L"An empty mesh was passed for cadcam to solid conversion");
 }
 
 void RefuseEmpty(const cadcam::kx3dPolyLine<double>& polyLine)

@@ -48,6 +48,8 @@ enum EmptyGeometryCode : std::uint32_t
     empty3dPolyLine = 10003
 };
 
+/// Throws that for a mesh without triangles.
+void RefuseEmptyMesh(std::size_t triangleCount);
 /// Throws that for a polyline without points.
 void RefuseEmpty(const cadcam::kx3dPolyLine<double>& polyLine);
 void RefuseEmpty(const cadcam::kx2dPolyLine<double>& polyLine);
@@ -60,8 +62,7 @@ SolidShape BuildShape(const cadcam::kxCone<double>& cone);
 SolidShape BuildShape(const cadcam::kxTruncatedCone<double>& cone);
 SolidShape BuildShape(const cadcam::kxClosedTorus<double>& torus);
 SolidShape BuildShape(const cadcam::kxSphere<double>& sphere);
-/// The surface: a triangle is an element, under its own number. The shape keeps a copy of the points. Throws emptyMesh
-/// where there is none.
+/// The surface: a triangle is an element, under its own number. The shape keeps a copy of the points.
 SolidShape BuildShape(const cadcam::kxTMesh<double>& mesh);
 SolidShape BuildShape(const cadcam::kxTMesh<float>& mesh);
 /// A segment is an element. What belongs to the plane lies at z = 0.

@@ -29,6 +29,7 @@ void kxCollSolidObjectCreator::Visit(const cadcam::kx3dShape<double>& shape)
 
 void kxCollSolidObjectCreator::Visit(const cadcam::kxTMesh<double>& mesh)
 {
+    RefuseEmptyMesh(mesh.GetTriangleCount());
     SolidShape shape = BuildShape(mesh);
     shape.placement = m_placement;
     Take(MakeSolidObject(shape));

@@ -2,6 +2,7 @@
 
 #include "cadcam/geometry/algebra/MatrixBuilders.h"
 #include "cadcam/geometry/space/kx3dGeometry.h"
+#include "cadcam/mesh/kxTMesh.h"
 #include "cadcam/transform/MatrixProperties.h"
 #include "misc/text/NumberText.h"
 #include "solid/adapters/ConvexValues.h"
@@ -93,6 +94,7 @@ ObjectPointer kxCollSolidObjectFactory::CreateFromObject(const cadcam::kx3dObjec
 ObjectPointer kxCollSolidObjectFactory::CreateFromMesh(const cadcam::kxTMesh<float>& mesh,
                                                        const misc::kxstring& name) const
 {
+    RefuseEmptyMesh(mesh.GetTriangleCount());
     const ObjectPointer object = MakeSolidObject(BuildShape(mesh));
     object->SetName(name);
     return object;
