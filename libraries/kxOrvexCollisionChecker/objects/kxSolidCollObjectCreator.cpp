@@ -9,6 +9,7 @@
 #include "solid/adapters/kxCollSolidObjectFactory.h"
 
 #include <algorithm>
+#include <list>
 
 using cadcam::kxTMesh;
 using misc::kxAutoPointer;
@@ -19,6 +20,7 @@ namespace
 {
 
 constexpr std::size_t fewestDepthsInParallel = 30;
+constexpr float farthestInMachine = 1e5f;
 
 [[noreturn]] void ThrowNothingLeft(const cadcam::kxTool& tool, const kxstring& id, double depth)
 {
@@ -130,7 +132,27 @@ Object kxSolidCollObjectCreator::CreateMeshObject(const kxAutoPointer<kxTMesh<fl
     for (const cadcam::kxMeshTriangle<float>& triangle : source.GetTriangles())
         for (const std::uint32_t point : triangle.points)
             CheckFinite(source.GetPoint(point));
-    return solid::kxCollSolidObjectFactory().CreateFromMesh(source, id);
+    const solid::kxCollSolidObjectFactory factory;
+    if (source.GetBoundingBox().GetDiagonal() <= farthestInMachine)
+        return factory.CreateFromMesh(source, id);
+
+    // Triangles that reach out of any machine, as at a spoilt vertex, get a tree of their own: in one with the others
+    // they would leave these no digits for their boxes.
+    std::list<Object> parts;
+    for (const bool isFar : {false, true})
+    {
+        kxTMesh<float> part = source;
+        std::erase_if(part.ChangeTriangles(),
+                      [&](const cadcam::kxMeshTriangle<float>& triangle)
+                      {
+                          const auto isFarPoint = [&](std::uint32_t point)
+                          { return source.GetPoint(point).Length() > farthestInMachine; };
+                          return std::ranges::any_of(triangle.points, isFarPoint) != isFar;
+                      });
+        if (part.GetTriangleCount() > 0)
+            parts.push_back(factory.CreateFromMesh(part, id));
+    }
+    return factory.CreateGroup(parts, id);
 }
 
 auto kxSolidCollObjectCreator::GetLeafMap(const Tool& tool, const kxstring& id, bool perPart) -> LeafMap
