@@ -115,14 +115,22 @@ void ParallelChecks(benchmark::State& state)
 }
 BENCHMARK(ParallelChecks)->ArgsProduct({{1, 4, 8}, {1, 20, 90}})->ArgNames({"threads", "moving"})->UseRealTime();
 
-void RegisterMesh(benchmark::State& state)
+/// A workpiece that comes anew after a cut. When it is swept it also has the pair with its tool, and so a grid.
+void RegisterMesh(benchmark::State& state, bool swept)
 {
-    Checker checker(0.01, 0, false);
-    const Mesh waves = Waves(200, 1'000'000);
+    Checker checker(0.01, {}, swept, swept, 0, false);
+    const Mesh waves = Waves(200, int(state.range(0)));
+    checker.AddObject(L"waves", waves);
+    if (swept)
+    {
+        checker.AddObject(L"tool", Mill<cadcam::kxSpherMill>(), 0.01);
+        checker.AddCollisionPair(L"tool", L"waves");
+    }
     for (auto _ : state)
         checker.AddObject(L"waves", waves);
 }
-BENCHMARK(RegisterMesh)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(RegisterMesh, AtRest, false)->Arg(100'000)->Arg(2'000'000)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(RegisterMesh, Swept, true)->Arg(100'000)->Arg(2'000'000)->Unit(benchmark::kMillisecond);
 
 /// A mill whose holder has this many profile points, as a whole or part by part.
 void RegisterTool(benchmark::State& state)
