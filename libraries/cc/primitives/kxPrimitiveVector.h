@@ -63,7 +63,8 @@ public:
 
     // The following reshape the part as a whole. What they throw leaves it as it was.
 
-    /// Sorts all primitives behind the first by their bottoms, and stretches neighbours until they overlap a little.
+    /// Sorts all primitives behind the first by their bottoms, and stretches neighbours until they overlap a little. A
+    /// side goes on as it ends, so over a wide gap it may leave the tool. CloseSeams.h tells what closes those before.
     void StackPrimitives();
 
     /// Bores a cavity from the top of the last primitive downwards, through the primitives before it as far as it
@@ -87,7 +88,7 @@ private:
     kxTolerance m_tolerance;
 };
 
-/// Stretches the top of one part or the bottom of the next until they overlap a little.
+/// Stretches the top of one part or the bottom of the next until they overlap a little, in the way of StackPrimitives.
 void JoinPrimitiveVectors(kxPrimitiveVector& lower, kxPrimitiveVector& upper);
 
 /// Whether a torus is a ball, because both radii agree within 1e-6. Throws CollCoreException 7003 when the outer radius

@@ -125,7 +125,7 @@ public:
         tool.AcceptVisitor(*m_offsetter);
     }
 
-    /// Stretching closes most seams of a shrunk tool without further primitives, so it comes first.
+    /// The first steps of those that CloseSeams.h lists. JoinParts and StackParts take the others.
     void CloseShrunkSeams()
     {
         const std::array<Part, 4> parts = GetParts();
