@@ -5,11 +5,9 @@
 #include "cadcam/contours/repair/kxParallelSegmentsEliminator.h"
 #include "cadcam/geometry/algebra/Areas.h"
 #include "cadcam/intersect/regions/PointLocation.h"
-#include "cadcam/offset/ContourOffset.h"
 #include "cadcam/offset/kx2dPolygonOffseter.h"
 #include "cadcam/polylines/PolyLineConversion.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"
-#include "cadcam/split/kx2dContourSplit.h"
 #include "misc/errors/kxcadcamException.h"
 
 #include <algorithm>
@@ -26,12 +24,6 @@ constexpr double parallelTolerance = 1e-6;
 constexpr double gapTolerance = 1e-5;
 
 template <class T>
-bool IsOnAxis(const kxTPoint2d<T>& point)
-{
-    return std::abs(point.x) <= T(axisTolerance);
-}
-
-template <class T>
 bool IsNextToNothing(T distance)
 {
     return std::abs(distance) <= GeometryConstants<T>::relativeTolerance;
@@ -46,41 +38,6 @@ bool IsHalfSection(const kx2dPolyLine<T>& profile)
     if ((end - start).Length() <= T(axisTolerance))
         return std::abs(profile.GetBoundingBox().min.x) <= T(axisTolerance);
     return (IsOnAxis(start) && IsOnAxis(end)) || HasAxisSegment(profile);
-}
-
-template <class T>
-void BeginAtLowestAxisPoint(kx2dPolyLine<T>& closed)
-{
-    auto& points = closed.GetPoints();
-    auto lowest = points.end();
-    for (auto point = points.begin(); point != points.end(); ++point)
-        if (IsOnAxis(*point) &&
-            (lowest == points.end() || point->y <= lowest->y + GeometryConstants<T>::relativeTolerance))
-            lowest = point;
-    if (lowest != points.begin() && lowest < points.end() - 1)
-        closed.SetBegin(lowest);
-}
-
-/// Takes away what runs along the axis at both ends.
-template <class T>
-void TrimAxisSegments(std::vector<kxTPoint2d<T>>& points)
-{
-    while (points.size() > 1 && IsOnAxis(points.back()) && IsOnAxis(points[points.size() - 2]))
-        points.pop_back();
-    while (points.size() > 1 && IsOnAxis(points[0]) && IsOnAxis(points[1]))
-        points.erase(points.begin());
-}
-
-template <class T>
-kx2dContour<T> CutAtAxis(const kx2dContour<T>& section)
-{
-    const kx2dBoundingBox<T>& box = section.GetBoundingBox();
-    const T reach = box.GetSizeY();
-    kx2dContour<T> beyond, kept;
-    intersect::kx2dContourSplit<T>(&beyond, &kept, {{0, box.min.y - reach}, {0, box.max.y + reach}},
-                                   intersect::ImpossibleSplitOption::TO_RIGHT)
-        .Visit(section);
-    return kept;
 }
 
 /// The outlines that the elements are parts of, each counter-clockwise. Open ones end exactly on the axis.
@@ -135,15 +92,14 @@ std::optional<kx2dPolyLine<T>> JoinAlongAxis(const std::vector<kx2dPolyLine<T>>&
     {
         if (bodies.size() > 1 && !(IsOnAxis(body.GetStartPoint()) && IsOnAxis(body.GetEndPoint())))
             return {};
-        for (const kxTPoint2d<T>& point : body.GetPoints())
-            AddPointIfDistinct(joined, point);
+        AppendAlongAxis(joined, body);
     }
     return joined;
 }
 
 /// The right half of the offset cross-section.
 template <class T>
-std::vector<kx2dPolyLine<T>> OffsetSection(const kx2dPolyLine<T>& section, T tolerance, T distance, bool replaceArcs)
+std::vector<kx2dPolyLine<T>> OffsetRightHalf(const kx2dPolyLine<T>& section, T tolerance, T distance, bool replaceArcs)
 {
     misc::kxAutoPointer<kx2dContour<T>> offset = OffsetClosedPolyLine(section, -distance);
     if (offset->GetElements().empty())
@@ -177,7 +133,7 @@ std::optional<kx2dPolyLine<T>> ShrinkInOnePiece(const kx2dPolyLine<T>& section, 
     for (int i = 0; i < halvings && !(smallest && breaks - holds <= tolerance); ++i)
     {
         const T middle = (holds + breaks) / 2;
-        std::optional<kx2dPolyLine<T>> shrunk = JoinAlongAxis(OffsetSection(section, tolerance, middle, replaceArcs));
+        std::optional<kx2dPolyLine<T>> shrunk = JoinAlongAxis(OffsetRightHalf(section, tolerance, middle, replaceArcs));
         (shrunk ? holds : breaks) = middle;
         if (shrunk)
             smallest = std::move(shrunk);
@@ -205,7 +161,7 @@ kx2dContour<T> OffsetToolProfilePolyLine(const kx2dPolyLine<T>& profile, std::ty
         return PolyLineToContour(profile);
 
     const kx2dPolyLine<T> section = GetSection(profile);
-    std::optional<kx2dPolyLine<T>> offset = JoinAlongAxis(OffsetSection(section, tolerance, distance, replaceArcs));
+    std::optional<kx2dPolyLine<T>> offset = JoinAlongAxis(OffsetRightHalf(section, tolerance, distance, replaceArcs));
     if (!offset && distance > 0)
         offset = ShrinkInOnePiece(section, tolerance, distance, replaceArcs);
     if (!offset)
@@ -220,7 +176,7 @@ std::vector<kx2dContour<T>> OffsetToolBody(const kx2dContour<T>& profile, std::t
     if (profile.GetElements().empty() || IsNextToNothing(distance))
         return {profile};
     const kx2dPolyLine<T> section = GetSection(kx2dGeometryPolygonizer<T>::ToPolyLine(profile, tolerance));
-    std::vector<kx2dPolyLine<T>> bodies = OffsetSection(section, tolerance, distance, false);
+    std::vector<kx2dPolyLine<T>> bodies = OffsetRightHalf(section, tolerance, distance, false);
     if (std::optional<kx2dPolyLine<T>> joined = JoinAlongAxis(bodies); joined && bodies.size() > 1)
         bodies = {std::move(*joined)};
     std::vector<kx2dContour<T>> profiles;
@@ -232,21 +188,7 @@ std::vector<kx2dContour<T>> OffsetToolBody(const kx2dContour<T>& profile, std::t
 template <class T>
 void MirrorProfileToSection(const kx2dPolyLine<T>& profile, misc::kxAutoPointer<kx2dPolyLine<T>>& section)
 {
-    kx2dPolyLine<T> half = profile, whole;
-    if (half.GetPoints().size() > 2 && DoPointsCoincide(half.GetStartPoint(), half.GetEndPoint()))
-    {
-        half.Close();
-        BeginAtLowestAxisPoint(half);
-    }
-    auto& points = half.GetPoints();
-    TrimAxisSegments(points);
-    for (const kxTPoint2d<T>& point : points)
-        AddPointIfDistinct(whole, point);
-    for (auto point = points.rbegin(); point != points.rend(); ++point)
-        AddPointIfDistinct(whole, IsOnAxis(*point) ? *point : kxTPoint2d<T>(-point->x, point->y));
-    if (!points.empty())
-        whole.Close();
-
+    kx2dPolyLine<T> whole = JoinWithMirrorImage(GetHalfFromAxis(profile));
     if (!section)
         section = misc::kxAutoPointer<kx2dPolyLine<T>>(new kx2dPolyLine<T>);
     *section = std::move(whole);
@@ -256,12 +198,8 @@ template <class T>
 misc::kxAutoPointer<kx2dContour<T>> OffsetClosedPolyLine(const kx2dPolyLine<T>& polygon,
                                                          std::type_identity_t<T> distance)
 {
-    std::vector polygons{polygon};
-    if (!polygons.front().IsClosed())
-        polygons.front().Close();
-    kxParallelSegmentsEliminator::EliminateOnPolyLine(polygons.front(), T(parallelTolerance), false);
     misc::kxAutoPointer<kx2dContour<T>> result(new kx2dContour<T>);
-    for (const kx2dContour<T>& outline : Offset2dPolyLines(polygons, distance))
+    for (const kx2dContour<T>& outline : OffsetSection(polygon, distance))
         result->AppendContour(outline);
     return result;
 }

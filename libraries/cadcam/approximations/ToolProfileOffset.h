@@ -1,14 +1,10 @@
 #pragma once
 
-#include "cadcam/geometry/plane/kx2dContour.h"
-#include "cadcam/geometry/plane/kx2dPolyLine.h"
+#include "cadcam/approximations/SectionThroughAxis.h"
 
-#include <type_traits>
-#include <vector>
-
-/// Shrinks or grows the profile of a solid of revolution (x the radius, y the height) as the solid itself would. The
-/// axis is no boundary of the solid and must not move: so the profile is mirrored into the whole cross-section, this
-/// is offset, and the result is cut back at the axis.
+/// Shrinks or grows the profile of a solid of revolution, for meshes and outlines: as chords, in one piece, with round
+/// corners unless sharp ones are asked for. cc::kxProfileOffsetter does it for the primitives of a tool, and has the
+/// opposite sign.
 namespace cadcam
 {
 
@@ -31,8 +27,8 @@ template <class T>
 kx2dContour<T> OffsetToolProfilePolyLine(const kx2dPolyLine<T>& profile, std::type_identity_t<T> tolerance,
                                          std::type_identity_t<T> distance, bool replaceArcs);
 
-/// The closed cross-section: along the profile and back along its mirror image. A closed profile is entered at its
-/// lowest point on the axis. An empty pointer gets a new polyline. kxcadcamException 2216 for one point on the axis.
+/// The closed cross-section of a profile, which may be closed itself. An empty pointer gets a new polyline.
+/// kxcadcamException 2216 for one point on the axis.
 template <class T>
 void MirrorProfileToSection(const kx2dPolyLine<T>& profile, misc::kxAutoPointer<kx2dPolyLine<T>>& section);
 

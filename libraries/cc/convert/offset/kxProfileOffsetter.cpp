@@ -1,5 +1,6 @@
 #include "cc/convert/offset/kxProfileOffsetter.h"
 
+#include "cadcam/approximations/SectionThroughAxis.h"
 #include "cadcam/arcs/kx2dArcsEliminator.h"
 #include "cadcam/contours/repair/ContourRepair.h"
 #include "cadcam/contours/repair/kxParallelSegmentsEliminator.h"
@@ -10,7 +11,6 @@
 #include "cadcam/offset/ContourOffset.h"
 #include "cadcam/offset/kx2dPolygonOffseter.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"
-#include "cadcam/split/kx2dContourSplit.h"
 #include "cadcam/transform/kx2dContourTransformationVisitor.h"
 #include "cc/primitives/kxcollCoreException.h"
 #include "misc/errors/kxcadcamException.h"
@@ -35,7 +35,7 @@ constexpr double tolerance = 1e-12;
 constexpr double smallGap = 1e-6;
 constexpr double largestGapInRun = 1e-5;
 
-bool IsOnAxis(const Point& point)
+bool IsExactlyOnAxis(const Point& point)
 {
     return std::abs(point.x) <= tolerance;
 }
@@ -99,6 +99,7 @@ Contour SharpenCorners(const Contour& contour, const ElementTree& elements, doub
     return sharp;
 }
 
+/// As for polylines, but arcs stay.
 Contour JoinWithMirrorImage(const Contour& profile)
 {
     cadcam::kxMatrix<double, 3, 3> mirror;
@@ -120,7 +121,7 @@ Contour PushOffAxis(const Contour& profile, double offset)
     {
         const Point& start = element->GetStartPoint();
         const Point& end = element->GetEndPoint();
-        if (!IsOnAxis(start) || !IsOnAxis(end) || !dynamic_cast<const Line*>(element.Get()))
+        if (!IsExactlyOnAxis(start) || !IsExactlyOnAxis(end) || !dynamic_cast<const Line*>(element.Get()))
         {
             pushed.AddGeometry(element);
             continue;
@@ -133,14 +134,9 @@ Contour PushOffAxis(const Contour& profile, double offset)
 }
 
 /// What lies right of the axis, as a way that begins at the axis if the piece crosses it.
-std::vector<Contour> CutAtAxis(const Contour& piece)
+std::vector<Contour> GetRightRuns(const Contour& piece)
 {
-    const auto& box = piece.GetBoundingBox();
-    Contour left, right;
-    intersect::kx2dContourSplit<double> split(&left, &right, Line({0.0, box.min.y - 1.0}, {0.0, box.max.y + 1.0}),
-                                              intersect::ImpossibleSplitOption::TO_RIGHT);
-    piece.AcceptConstVisitor(split);
-    std::vector<Contour> runs = SplitAtGaps(right, largestGapInRun);
+    std::vector<Contour> runs = SplitAtGaps(cadcam::CutAtAxis(piece), largestGapInRun);
     if (runs.size() > 1 && (runs.back().GetEndPoint() - runs.front().GetStartPoint()).Length() <= largestGapInRun)
     {
         runs.back().AppendContour(runs.front());
@@ -149,35 +145,12 @@ std::vector<Contour> CutAtAxis(const Contour& piece)
     return runs;
 }
 
-/// A closed profile along the axis without that stretch.
-std::vector<Point> GetHalfFromAxis(const std::vector<Point>& closed)
+PolyLine GetSection(const PolyLine& profile)
 {
-    const std::size_t count = closed.size() - 1;
-    const auto leavesAxis = [&](std::size_t i) { return IsOnAxis(closed[i]) && !IsOnAxis(closed[i + 1]); };
-    std::size_t start = 0;
-    for (std::size_t i = 1; i < count; ++i)
-        if (leavesAxis(i) && (!leavesAxis(start) || closed[i].y < closed[start].y - tolerance))
-            start = i;
-    std::vector<Point> half = {closed[start]};
-    while (half.size() <= count && (half.size() == 1 || !IsOnAxis(half.back())))
-        half.push_back(closed[(start + half.size()) % count]);
-    return half;
-}
-
-PolyLine MirrorToClosedPolygon(const PolyLine& profile)
-{
-    if (profile.GetPoints().size() < 2)
-        return {};
-    if (profile.IsClosed() && !IsOnAxis(profile.GetBoundingBox().min))
-        return profile;
-    const std::vector<Point> half = profile.IsClosed() ? GetHalfFromAxis(profile.GetPoints()) : profile.GetPoints();
-    PolyLine polygon;
-    for (const Point& point : half)
-        cadcam::AddPointIfDistinct(polygon, point);
-    for (auto point = half.rbegin(); point != half.rend(); ++point)
-        cadcam::AddPointIfDistinct(polygon, {-point->x, point->y});
-    polygon.Close();
-    return polygon;
+    if (!profile.IsClosed())
+        return cadcam::JoinWithMirrorImage(profile);
+    const bool isRing = !IsExactlyOnAxis(profile.GetBoundingBox().min);
+    return isRing ? profile : cadcam::JoinWithMirrorImage(cadcam::GetHalfFromAxis(profile));
 }
 
 PolyLine ToPolygon(const Contour& run, double chordTolerance)
@@ -224,7 +197,7 @@ std::vector<Contour> MakeProfiles(const std::vector<Contour>& pieces, double off
 {
     std::vector<Contour> runs, profiles;
     for (const Contour& piece : pieces)
-        std::ranges::move(CutAtAxis(piece), std::back_inserter(runs));
+        std::ranges::move(GetRightRuns(piece), std::back_inserter(runs));
     ElementTree::Items elements;
     for (const Contour& run : runs)
         elements.insert(elements.end(), run.GetElements().begin(), run.GetElements().end());
@@ -262,34 +235,29 @@ void kxProfileOffsetter::OffsetByExtendingLines(const Contour& profile, double o
 void kxProfileOffsetter::OffsetPolyLineProfile(const PolyLine& profile, PolyLine& result, double lower, double upper,
                                                double joinTolerance)
 {
-    PolyLine polygon = MirrorToClosedPolygon(profile);
-    if (polygon.GetPoints().empty())
+    if (profile.GetPoints().size() < 2)
         throw kxcadcamException(kxcadcamException::emptyContourHasNoClosure);
-    const bool isUniform = std::abs(lower - upper) <= tolerance;
-    if (isUniform)
-        Eliminator::EliminateOnPolyLine(polygon, smallGap, false);
-    const std::vector<Contour> pieces = isUniform ? cadcam::Offset2dPolyLines(std::vector{polygon}, upper)
-                                                  : OffsetByHeight(polygon, lower, upper, joinTolerance);
+    const PolyLine section = GetSection(profile);
+    const std::vector<Contour> pieces = std::abs(lower - upper) <= tolerance
+                                            ? cadcam::OffsetSection(section, upper)
+                                            : OffsetByHeight(section, lower, upper, joinTolerance);
     const std::vector<Contour> profiles =
         MakeProfiles(pieces, std::max(lower, upper) > 0.0 ? std::max(lower, upper) : std::min(lower, upper));
     if (profiles.empty() && !pieces.empty())
         throw kxcollCoreException(kxcollCoreException::profileTooShort);
 
-    PolyLine joined = profiles.empty() ? PolyLine() : result;
-    for (std::size_t i = 0; i < profiles.size(); ++i)
+    PolyLine joined;
+    for (const Contour& half : profiles)
     {
-        const PolyLine piece = ToPolygon(profiles[i], joinTolerance);
+        const PolyLine piece = ToPolygon(half, joinTolerance);
         if (piece.GetPoints().size() < 2)
             throw kxcollCoreException(kxcollCoreException::profileTooShort);
-        if (i > 0)
-        {
-            cadcam::AddPointIfDistinct(joined, {0.0, joined.GetEndPoint().y});
-            cadcam::AddPointIfDistinct(joined, {0.0, piece.GetStartPoint().y});
-        }
-        for (const Point& point : piece.GetPoints())
-            cadcam::AddPointIfDistinct(joined, point);
+        cadcam::AppendAlongAxis(joined, piece);
     }
-    result = std::move(joined);
+    if (profiles.empty())
+        result = PolyLine();
+    for (const Point& point : joined.GetPoints())
+        cadcam::AddPointIfDistinct(result, point);
 }
 
 } // namespace cc

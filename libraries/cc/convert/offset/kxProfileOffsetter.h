@@ -6,11 +6,12 @@
 namespace cc
 {
 
-/// Grows the profile of a revolved part by a positive distance, or shrinks it by a negative one. x is the distance from
+/// Grows the profile of a revolved part by a POSITIVE distance, or shrinks it by a negative one. x is the distance from
 /// the axis and y the height. What is offset is the whole section through the axis; its right half comes back.
 ///
-/// Corners stay sharp where that doesn't take them far beyond the distance. A grown profile never comes closer than the
-/// distance.
+/// The results become primitives. So arcs stay arcs, and corners stay sharp where that doesn't take them far beyond the
+/// distance. A grown profile never comes closer than the distance. cadcam::OffsetToolProfile makes outlines for meshes
+/// in the same way, and has the opposite sign.
 class kxProfileOffsetter
 {
 public:

@@ -61,8 +61,10 @@ TEST(kxProfileOffsetter, ProfilesMoveByTheOffsetEverywhere)
     std::vector<Contour> profiles = {
         ProfilePen().Line(5, 0).Line(5, 10).Arc(8, 13, -90).Line(20, 13).Line(20, 30).Line(0, 30).Get(),
         ProfilePen({1, 0}).Line(8, 0).Line(8, 9).Line(1, 9).Line(1, 0).Get(), // a ring that can grow across the axis
-        ProfilePen().Line(9, 0).Line(9, 9).Line(1, 9).Line(1, 12).Line(9, 12).Line(9, 20).Line(0, 20).Get()}; // falls
-                                                                                                              // apart
+        // Falls apart.
+        ProfilePen().Line(9, 0).Line(9, 9).Line(1, 9).Line(1, 12).Line(9, 12).Line(9, 20).Line(0, 20).Get(),
+        // Hangs together at one point of the axis.
+        ProfilePen().Line(9, 0).Line(0, 9).Line(9, 18).Line(0, 18).Line(0, 0).Get()};
     for (int i = 0; i < GetCaseCount(25); ++i)
         profiles.push_back(MakeRandomHolderProfile(random));
     for (const Contour& profile : profiles)
