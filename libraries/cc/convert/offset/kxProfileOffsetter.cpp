@@ -168,10 +168,13 @@ PolyLine ToPolygon(const Contour& run, double chordTolerance)
 /// The shrinking share of the distances first, then the growing one.
 std::vector<Contour> OffsetByHeight(const PolyLine& polygon, double lower, double upper, double chordTolerance)
 {
+    const double height = polygon.GetBoundingBox().GetSizeY();
     const auto pass = [&](const PolyLine& source, bool grows)
     {
-        const cadcam::kx2dPolygonOffseter<double> offsetter(grows ? 1.0 : -1.0);
-        return SplitAtGaps(*offsetter.Offset(source, cadcam::kxOffsetGenerator<double>{grows, lower, upper}),
+        // The upper distance counts as far up as the source is high, and a piece is lower than the whole.
+        const double share = height > 0.0 ? source.GetBoundingBox().GetSizeY() / height : 1.0;
+        const cadcam::kxOffsetGenerator<double> distances{grows, lower, std::lerp(lower, upper, share)};
+        return SplitAtGaps(*cadcam::kx2dPolygonOffseter<double>(grows ? 1.0 : -1.0).Offset(source, distances),
                            largestGapInRun);
     };
     if (lower * upper >= 0.0)

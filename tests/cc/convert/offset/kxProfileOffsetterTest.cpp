@@ -97,3 +97,24 @@ TEST(kxProfileOffsetter, OffsetThatChangesWithTheHeightLeavesASolidSolid)
     EXPECT_TRUE(contains({5.74, 10.0}));
     EXPECT_FALSE(contains({5.76, 10.0}));
 }
+
+TEST(kxProfileOffsetter, PiecesOfAProfileThatFallsApartGrowAsTheWholeWould)
+{
+    const Contour profile = ProfilePen()
+                                .Line(9, 0)
+                                .Line(9, 6)
+                                .Line(8, 6)
+                                .Line(8, 12)
+                                .Line(0.1, 12)
+                                .Line(0.1, 13)
+                                .Line(9, 13)
+                                .Line(9, 20)
+                                .Line(0, 20)
+                                .Get();
+    const auto growsBelow = In(OffsetChords(profile, 1.0, -1.0));
+    EXPECT_TRUE(growsBelow({9.69, 3.0}));
+    EXPECT_FALSE(growsBelow({9.71, 3.0}));
+    const auto growsAbove = In(OffsetChords(profile, -2.0, 1.0));
+    EXPECT_TRUE(growsAbove({9.39, 16.0}));
+    EXPECT_FALSE(growsAbove({9.41, 16.0}));
+}
