@@ -4,9 +4,9 @@
 
 cadcam::ToolPartFlag kxCollisionCheckHelper::GetToolPartSelector(const misc::kxstring& id)
 {
-    for (const NamedToolPart& part : namedToolParts)
-        if (id.find(part.getName()) != id.npos)
-            return part.flag;
+    for (const cadcam::ToolPartFlag part : cadcam::PartsOf(cadcam::ALL_TOOL_PARTS))
+        if (id.find(GetToolPartName(part)) != id.npos)
+            return part;
     return cadcam::ALL_TOOL_PARTS;
 }
 

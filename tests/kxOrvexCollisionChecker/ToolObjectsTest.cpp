@@ -40,15 +40,15 @@ TEST(PartMeshes, TheSmallerFaceClosesASlitOfAtMostTwiceTheDepth)
     {
         const PartMeshes meshes{Slab(lowerWidth, 0, 10), nullptr, nullptr, Slab(2, 10 + gap, 20)};
         JoinPartMeshes(meshes, 0.1);
-        EXPECT_EQ(meshes[0]->GetBoundingBox(), Slab(lowerWidth, 0, lowerTop)->GetBoundingBox());
-        EXPECT_EQ(meshes[3]->GetBoundingBox(), Slab(2, upperBottom, 20)->GetBoundingBox());
+        EXPECT_EQ(meshes[cadcam::CUTTING_PART]->GetBoundingBox(), Slab(lowerWidth, 0, lowerTop)->GetBoundingBox());
+        EXPECT_EQ(meshes[cadcam::HOLDER_PART]->GetBoundingBox(), Slab(2, upperBottom, 20)->GetBoundingBox());
     }
 }
 
 TEST(PartMeshes, ABodyBetweenTwoOthersIsJoinedToBoth)
 {
     const PartMeshes meshes{Slab(1, 5.2, 9.8), Slab(2, 0, 5), nullptr, nullptr};
-    meshes[1]->Append(*Slab(2, 10, 15));
+    meshes[cadcam::NON_CUTTING_PART]->Append(*Slab(2, 10, 15));
     JoinPartMeshes(meshes, 0.1);
-    EXPECT_EQ(meshes[0]->GetBoundingBox(), Slab(1, 5, 10)->GetBoundingBox());
+    EXPECT_EQ(meshes[cadcam::CUTTING_PART]->GetBoundingBox(), Slab(1, 5, 10)->GetBoundingBox());
 }

@@ -15,9 +15,11 @@ kxTypedToolApproximation<T, kxSlotMill>::kxTypedToolApproximation(const kxSlotMi
     namespace normalization = kxRevolvedProfileNormalization;
     OutlinePen pen(*tool, profileTolerance);
     DrawOutline(*tool, pen);
-    pen.Split(pen.GetCuttingHeight() - profileTolerance, this->m_cutting, this->m_nonCutting);
-    normalization::CompleteOpenProfile(this->m_cutting, normalization::profileTolerance<T>);
-    normalization::CompleteOpenProfile(this->m_nonCutting, normalization::profileTolerance<T>);
+    kx2dContour<T>& disc = this->m_contours[CUTTING_PART];
+    kx2dContour<T>& neck = this->m_contours[NON_CUTTING_PART];
+    pen.Split(pen.GetCuttingHeight() - profileTolerance, disc, neck);
+    normalization::CompleteOpenProfile(disc, normalization::profileTolerance<T>);
+    normalization::CompleteOpenProfile(neck, normalization::profileTolerance<T>);
 }
 
 template <class T>
@@ -37,9 +39,11 @@ void kxTypedToolApproximation<T, kxSlotMill>::ApproximateToArbor()
         pen.Arc({radius - corner, top - m_tool->GetCornerRadius()}, corner, 0, 90);
     pen.LineTo({radius - corner, top});
     pen.LineTo({arbor.GetStartPoint().x, top});
-    this->m_cutting.Clear();
-    this->m_nonCutting.Clear();
-    pen.Split(top, this->m_cutting, this->m_nonCutting);
+    kx2dContour<T>& disc = this->m_contours[CUTTING_PART];
+    kx2dContour<T>& neck = this->m_contours[NON_CUTTING_PART];
+    disc.Clear();
+    neck.Clear();
+    pen.Split(top, disc, neck);
 }
 
 template class kxTypedToolApproximation<double, kxSlotMill>;

@@ -19,7 +19,7 @@ public:
     {
         OutlinePen pen(*tool, profileTolerance);
         DrawOutline(*tool, pen);
-        pen.Split(pen.GetCuttingHeight(), this->m_cutting, this->m_nonCutting);
+        pen.Split(pen.GetCuttingHeight(), this->m_contours[CUTTING_PART], this->m_contours[NON_CUTTING_PART]);
     }
 
     const Tool* GetTool() const override { return m_tool; }

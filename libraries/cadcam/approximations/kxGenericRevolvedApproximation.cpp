@@ -12,8 +12,9 @@ kxGenericRevolvedApproximation<T>::kxGenericRevolvedApproximation(const kxGeneri
                                                                   T approximationTolerance, T profileTolerance)
     : kxRevolvedToolApproximation<T>(*tool, approximationTolerance, profileTolerance), m_tool(tool)
 {
-    this->m_cutting = CreatePartsContour(tool->GetShaftCuttingPartPlacements(), L"Shaft: CuttingPart");
-    this->m_nonCutting = CreatePartsContour(tool->GetShaftNonCuttingPartPlacements(), L"Shaft: NonCuttingPart");
+    this->m_contours[CUTTING_PART] = CreatePartsContour(tool->GetShaftCuttingPartPlacements(), L"Shaft: CuttingPart");
+    this->m_contours[NON_CUTTING_PART] =
+        CreatePartsContour(tool->GetShaftNonCuttingPartPlacements(), L"Shaft: NonCuttingPart");
 }
 
 template <class T>
@@ -54,13 +55,10 @@ auto kxGenericRevolvedApproximation<T>::GetBodies(const ToolPartSelection& parts
         else
             this->AddBody(bodies, part);
     };
-    for (const auto& [part, height] :
-         m_tool->GetShaft().GetPartPlacements((parts[0] ? CUTTING_PART : 0) | (parts[1] ? NON_CUTTING_PART : 0)))
+    for (const auto& [part, height] : m_tool->GetShaft().GetPartPlacements(GetPartMask(parts)))
         add(this->GetPartProfile(*part, height));
-    if (parts[2])
-        add(this->GetArborContour());
-    if (parts[3])
-        add(this->GetHolderContour());
+    for (const ToolPartFlag part : PartsOf(GetPartMask(parts) & (ARBOR_PART | HOLDER_PART)))
+        add(this->m_contours[part]);
     return bodies;
 }
 

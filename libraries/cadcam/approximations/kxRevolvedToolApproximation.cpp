@@ -34,9 +34,9 @@ kxRevolvedToolApproximation<T>::kxRevolvedToolApproximation(const kxRevolvedTool
       m_arborBase(cadcam::GetArborBase(tool)), m_holderBase(cadcam::GetHolderBase(tool))
 {
     if (IsRevolved(tool.GetArbor()))
-        m_arbor = GetPartProfile(tool.GetArbor(), m_arborBase);
+        m_contours[ARBOR_PART] = GetPartProfile(tool.GetArbor(), m_arborBase);
     if (IsRevolved(tool.GetHolder()))
-        m_holder = GetPartProfile(tool.GetHolder(), m_holderBase);
+        m_contours[HOLDER_PART] = GetPartProfile(tool.GetHolder(), m_holderBase);
 }
 
 template <class T>
@@ -46,16 +46,15 @@ auto kxRevolvedToolApproximation<T>::GetProfileContour(Contour& result, const To
     Contour profile;
     if (perPart)
     {
-        const Contour* const contours[] = {&m_cutting, &m_nonCutting, &m_arbor, &m_holder};
         T base = 0;
-        for (std::size_t i = 0; i < parts.size(); ++i)
+        for (const ToolPartFlag part : PartsOf(ALL_TOOL_PARTS))
         {
-            Contour part;
-            JoinContour(part, *contours[i]);
-            if (parts[i])
-                profile.AppendContour(TranslateContour(part, -base));
-            if (!part.GetElements().empty())
-                base = std::max(base, part.GetBoundingBox().max.y);
+            Contour contour;
+            JoinContour(contour, m_contours[part]);
+            if (parts[part])
+                profile.AppendContour(TranslateContour(contour, -base));
+            if (!contour.GetElements().empty())
+                base = std::max(base, contour.GetBoundingBox().max.y);
         }
         kxRevolvedProfileNormalization::Normalize(profile, joinTolerance);
     }
@@ -75,21 +74,17 @@ kx2dPolyLine<T>& kxRevolvedToolApproximation<T>::GetProfilePolyline(kx2dPolyLine
 template <class T>
 auto kxRevolvedToolApproximation<T>::GetBodies(const ToolPartSelection& parts) const -> std::vector<Contour>
 {
-    const Contour* const contours[] = {&m_cutting, &m_nonCutting, &m_arbor, &m_holder};
     std::vector<Contour> bodies;
-    for (std::size_t i = 0; i < parts.size(); ++i)
-        if (parts[i])
-            AddBody(bodies, *contours[i]);
+    for (const ToolPartFlag part : PartsOf(GetPartMask(parts)))
+        AddBody(bodies, m_contours[part]);
     return bodies;
 }
 
 template <class T>
 void kxRevolvedToolApproximation<T>::AddContours(Contour& target, const ToolPartSelection& parts) const
 {
-    const Contour* const contours[] = {&m_cutting, &m_nonCutting, &m_arbor, &m_holder};
-    for (std::size_t i = 0; i < parts.size(); ++i)
-        if (parts[i])
-            JoinContour(target, *contours[i]);
+    for (const ToolPartFlag part : PartsOf(GetPartMask(parts)))
+        JoinContour(target, m_contours[part]);
 }
 
 template <class T>

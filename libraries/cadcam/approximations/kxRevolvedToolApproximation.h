@@ -5,20 +5,10 @@
 #include "cadcam/toolparts/kxToolPartDefinition.h"
 #include "cadcam/tools/ToolClasses.h"
 
-#include <array>
 #include <vector>
 
 namespace cadcam
 {
-
-/// Which parts of a tool are meant: the cutting part, the non-cutting part, the arbor, the holder.
-using ToolPartSelection = std::array<bool, 4>;
-
-constexpr ToolPartSelection SelectToolParts(std::uint32_t partMask)
-{
-    return {(partMask & CUTTING_PART) != 0, (partMask & NON_CUTTING_PART) != 0, (partMask & ARBOR_PART) != 0,
-            (partMask & HOLDER_PART) != 0};
-}
 
 /// A revolved tool as four profiles, one for each part where it stands in the tool: x is the radius, y the height above
 /// the tip. They are complete when it is built, and only read afterwards. The tool must outlive it.
@@ -38,10 +28,10 @@ public:
     virtual const kxRevolvedTool* GetTool() const = 0;
 
     /// These two need not reach the axis at their ends.
-    const Contour& GetCuttingContour() const { return m_cutting; }
-    const Contour& GetNonCuttingContour() const { return m_nonCutting; }
-    const Contour& GetArborContour() const { return m_arbor; }
-    const Contour& GetHolderContour() const { return m_holder; }
+    const Contour& GetCuttingContour() const { return m_contours[CUTTING_PART]; }
+    const Contour& GetNonCuttingContour() const { return m_contours[NON_CUTTING_PART]; }
+    const Contour& GetArborContour() const { return m_contours[ARBOR_PART]; }
+    const Contour& GetHolderContour() const { return m_contours[HOLDER_PART]; }
 
     /// By how much these parts are lifted, of whatever kind they are.
     T GetArborBase() const { return m_arborBase; }
@@ -68,8 +58,7 @@ protected:
     static void AddBody(std::vector<Contour>& bodies, const Contour& contour);
     T GetProfileTolerance() const { return m_profileTolerance; }
 
-    Contour m_cutting;
-    Contour m_nonCutting;
+    ToolParts<Contour> m_contours;
 
 private:
     /// False where they can't be joined, and nothing changes.
@@ -80,8 +69,6 @@ private:
     T m_profileTolerance;
     T m_arborBase;
     T m_holderBase;
-    Contour m_arbor;
-    Contour m_holder;
 };
 
 extern template class kxRevolvedToolApproximation<double>;

@@ -170,10 +170,9 @@ kxTMesh<T> kxOpticDiamondToolMeshCreator<T>::CreateBodyMesh() const
 {
     const DiamondBody body(m_tool, m_offset);
     kxTMesh<double> parts(m_tool.GetUnits());
-    for (const ToolPartFlag part : {CUTTING_PART, NON_CUTTING_PART})
-        if (m_partMask & part)
-            parts.Append(*BuildConvexSolidMesh(body.GetPlanes(part, m_tolerance), body.GetSeam(), m_tool.GetUnits(),
-                                               m_omitSeam));
+    for (const ToolPartFlag part : PartsOf(m_partMask & (CUTTING_PART | NON_CUTTING_PART)))
+        parts.Append(
+            *BuildConvexSolidMesh(body.GetPlanes(part, m_tolerance), body.GetSeam(), m_tool.GetUnits(), m_omitSeam));
     if (m_tool.GetOption2() != 0 && m_tool.GetOption2() != 1)
         MirrorInY(parts);
     WeldMeshPoints(parts, GeometryConstants<double>::relativeTolerance);

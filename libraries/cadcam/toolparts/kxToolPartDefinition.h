@@ -1,24 +1,10 @@
 #pragma once
 
+#include "cadcam/toolparts/ToolParts.h"
 #include "cadcam/toolparts/solids/kxSolidDefinition.h"
 
 namespace cadcam
 {
-
-/// The parts of a tool from its tip upwards. A selection of parts is the bitwise or of their flags.
-enum ToolPartFlag : std::int32_t
-{
-    CUTTING_PART = 1,
-    NON_CUTTING_PART = 2,
-    ARBOR_PART = 4,
-    HOLDER_PART = 8,
-    ALL_TOOL_PARTS = 15
-};
-
-constexpr std::int32_t OrToolParts(std::int32_t first, std::int32_t second)
-{
-    return first | second;
-}
 
 template <class T>
 class kxToolPartDefinition;

@@ -1,11 +1,10 @@
 #pragma once
 
 #include "cadcam/mesh/kxTMesh.h"
+#include "cadcam/toolparts/ToolParts.h"
 
-#include <array>
-
-/// The meshes of a tool's parts from the tip upwards; empty pointers for those that it lacks.
-using PartMeshes = std::array<misc::kxAutoPointer<cadcam::kxTMesh<double>>, 4>;
+/// Empty pointers for parts that a tool lacks.
+using PartMeshes = cadcam::ToolParts<misc::kxAutoPointer<cadcam::kxTMesh<double>>>;
 
 /// Parts that are shrunk one by one leave a slit of twice the depth between them, through which a thin plate would
 /// pass unnoticed. This closes the slits that lie across the axis: the smaller face moves onto the larger one.

@@ -66,10 +66,10 @@ class PrimitiveRoad
 public:
     explicit PrimitiveRoad(const Request& request) : m_request(request), m_collTool(BuildCollTool(request)) {}
 
-    void AddPart(std::size_t index, kx3dShapeList<double>& shapes) const
+    void AddPart(ToolPartFlag flag, kx3dShapeList<double>& shapes) const
     {
-        const cc::kxCollToolPart& part = *m_collTool.GetParts()[index];
-        if (m_request.isSeparate && namedToolParts[index].flag == CUTTING_PART && ReachesIntoShaft(part))
+        const cc::kxCollToolPart& part = *m_collTool.GetParts()[GetToolPartIndex(flag)];
+        if (m_request.isSeparate && flag == CUTTING_PART && ReachesIntoShaft(part))
             throw misc::kxException(0, L"The rounding of the flutes is higher than they are");
         cc::ToolPartToShapes(shapes, part);
     }
@@ -180,9 +180,8 @@ public:
         m_isNested = request.isSeparate && DoPartsShareHeights(request.tool);
     }
 
-    void AddPart(std::size_t index, kx3dShapeList<double>& shapes) const
+    void AddPart(ToolPartFlag flag, kx3dShapeList<double>& shapes) const
     {
-        const ToolPartFlag flag = namedToolParts[index].flag;
         if (!(m_request.depth > 0))
             return RevolveBetween(getProfile(m_request, flag), -infinity, infinity, shapes);
         const Profile profile = m_isNested ? GetLowerEnvelope(m_whole, GetPlainProfile(m_request, flag)) : m_whole;
@@ -203,15 +202,15 @@ void Follow(const Request& request, SeparatePartShapes& parts)
 try
 {
     const Road road(request);
-    for (std::size_t index = 0; index < parts.size(); ++index)
+    for (const ToolPartFlag part : PartsOf(request.partMask))
     {
-        if (parts[index] || !(request.partMask & namedToolParts[index].flag))
+        if (parts[part])
             continue;
         try
         {
             kx3dShapeList<double> shapes;
-            road.AddPart(index, shapes);
-            parts[index] = std::move(shapes);
+            road.AddPart(part, shapes);
+            parts[part] = std::move(shapes);
         }
         catch (const misc::kxException&)
         {
@@ -224,10 +223,7 @@ catch (const misc::kxException&)
 
 bool IsComplete(const SeparatePartShapes& parts, unsigned int partMask)
 {
-    for (std::size_t index = 0; index < parts.size(); ++index)
-        if (!parts[index] && partMask & namedToolParts[index].flag)
-            return false;
-    return true;
+    return std::ranges::all_of(PartsOf(partMask), [&](ToolPartFlag part) { return parts[part].has_value(); });
 }
 
 bool IsRevolved(const kxToolPartDefinition<double>& part)
@@ -271,13 +267,13 @@ bool HasManyJoints(const kxToolPartDefinition<double>& part)
 }
 
 /// "Holder Part, 40 x 40 x 80".
-misc::kxstring DescribePart(const kxTool& tool, std::size_t index)
+misc::kxstring DescribePart(const kxTool& tool, ToolPartFlag part)
 {
-    misc::kxstring text = namedToolParts[index].getName();
+    misc::kxstring text = GetToolPartName(part);
     if (kxToolCaster::IsTypedExtruded(tool) || tool.GetType() == ToolType::GenericSawing) // have no box
         return text;
     kxTool::Box box;
-    tool.GetBoundingBox(box, namedToolParts[index].flag);
+    tool.GetBoundingBox(box, part);
     return text + L", " + DescribeSize(box);
 }
 
@@ -329,9 +325,8 @@ std::optional<PartShapes> CreatePartShapes(const kxTool& tool, unsigned int part
     if (!IsComplete(parts, partMask))
         return std::nullopt;
     PartShapes shapes;
-    for (std::size_t index = 0; index < shapes.size(); ++index)
-        if (parts[index])
-            shapes[index] = std::move(*parts[index]);
+    for (const ToolPartFlag part : PartsOf(partMask))
+        shapes[part] = std::move(*parts[part]);
     return shapes;
 }
 
@@ -343,28 +338,26 @@ SeparatePartShapes CreateSeparatePartShapes(const kxTool& tool, unsigned int par
 
 PartMeshes CreatePartMeshes(const kxTool& tool, unsigned int partMask, double approximationTolerance, double depth)
 {
-    const auto isWanted = [&](std::size_t index) { return (partMask & namedToolParts[index].flag) != 0; };
     PartMeshes meshes;
-    for (std::size_t index = 0; index < meshes.size(); ++index)
+    for (const ToolPartFlag part : PartsOf(ALL_TOOL_PARTS))
     {
         try
         {
-            meshes[index] = CreatePartMesh(tool, namedToolParts[index].flag, approximationTolerance, depth);
+            meshes[part] = CreatePartMesh(tool, part, approximationTolerance, depth);
         }
         catch (misc::kxException& error)
         {
             // The others only tell where the slits are.
-            if (!isWanted(index))
+            if (!(partMask & part))
                 continue;
-            error.GetMessageBits().emplace_back(0, DescribePart(tool, index));
+            error.GetMessageBits().emplace_back(0, DescribePart(tool, part));
             throw;
         }
     }
     // The top of a saw's blade drops by up to twice the depth.
     JoinPartMeshes(meshes, IsSawingTool(tool) ? 1.5 * depth : depth);
-    for (std::size_t index = 0; index < meshes.size(); ++index)
-        if (!isWanted(index))
-            meshes[index] = nullptr;
+    for (const ToolPartFlag part : PartsOf(~partMask))
+        meshes[part] = nullptr;
     return meshes;
 }
 

@@ -17,8 +17,7 @@ double GetPrimitivePrecision(double wanted, double approximationTolerance);
 misc::kxAutoPointer<const cadcam::kxTool> SimplifyProfiles(const misc::kxAutoPointer<const cadcam::kxTool>& tool,
                                                            double approximationTolerance);
 
-/// The solid shapes of a tool's parts, from the tip upwards.
-using PartShapes = std::array<cadcam::kx3dShapeList<double>, 4>;
+using PartShapes = cadcam::ToolParts<cadcam::kx3dShapeList<double>>;
 
 /// Exact where the tool consists of cylinders, cones, balls and tori; else cylinders and cones along its profile.
 /// Nothing when solid shapes can't describe the tool: it isn't revolved all through, or it has a cavity.
@@ -26,7 +25,7 @@ std::optional<PartShapes> CreatePartShapes(const cadcam::kxTool& tool, unsigned 
                                            double approximationTolerance, double depth);
 
 /// The same for parts that are checked one by one: nothing for one that solid shapes can't describe.
-using SeparatePartShapes = std::array<std::optional<cadcam::kx3dShapeList<double>>, 4>;
+using SeparatePartShapes = cadcam::ToolParts<std::optional<cadcam::kx3dShapeList<double>>>;
 SeparatePartShapes CreateSeparatePartShapes(const cadcam::kxTool& tool, unsigned int partMask,
                                             double approximationTolerance, double depth);
 

@@ -2,17 +2,11 @@
 
 #include "kxOrvexCollisionChecker/kxCollisionCheckHelper.h"
 
-#include <array>
-
-struct NamedToolPart
+/// By which events tell a single part.
+inline misc::kxstring GetToolPartName(cadcam::ToolPartFlag part)
 {
-    cadcam::ToolPartFlag flag;
-    misc::kxstring (*getName)();
-};
-
-/// From the tip upwards. The index of a part is its place here.
-inline constexpr std::array<NamedToolPart, 4> namedToolParts{
-    {{cadcam::CUTTING_PART, kxCollisionCheckHelper::GetToolCuttingPartID},
-     {cadcam::NON_CUTTING_PART, kxCollisionCheckHelper::GetToolNonCuttingPartID},
-     {cadcam::ARBOR_PART, kxCollisionCheckHelper::GetToolArborPartID},
-     {cadcam::HOLDER_PART, kxCollisionCheckHelper::GetToolHolderPartID}}};
+    constexpr cadcam::ToolParts<misc::kxstring (*)()> names{
+        kxCollisionCheckHelper::GetToolCuttingPartID, kxCollisionCheckHelper::GetToolNonCuttingPartID,
+        kxCollisionCheckHelper::GetToolArborPartID, kxCollisionCheckHelper::GetToolHolderPartID};
+    return names[part]();
+}

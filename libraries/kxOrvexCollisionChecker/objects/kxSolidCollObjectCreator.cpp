@@ -12,6 +12,8 @@
 #include <list>
 
 using cadcam::kxTMesh;
+using cadcam::PartsOf;
+using cadcam::ToolPartFlag;
 using misc::kxAutoPointer;
 using misc::kxstring;
 using Object = kxSolidCollObjectCreator::Object;
@@ -47,22 +49,19 @@ catch (const misc::kxException&)
     return objects;
 }
 
-/// `make` gives the object of the part with an index, under a name, or an empty pointer.
+/// `make` gives the object of a part, under a name, or an empty pointer.
 template <class Make>
 Object CreateGroupOfParts(const kxstring& name, Make make)
 {
     const kxAutoPointer group(new collision::kxCollGroup<double>);
     group->SetName(name);
-    for (std::size_t index = 0; index < namedToolParts.size(); ++index)
-    {
-        const cadcam::ToolPartFlag flag = namedToolParts[index].flag;
-        if (const Object part = make(index, kxSolidCollObjectCreator::GetPartLeafId(name, flag)))
-            for (const Object& leaf : collision::CollectLeaves(part))
+    for (const ToolPartFlag part : PartsOf(cadcam::ALL_TOOL_PARTS))
+        if (const Object object = make(part, kxSolidCollObjectCreator::GetPartLeafId(name, part)))
+            for (const Object& leaf : collision::CollectLeaves(object))
             {
-                leaf->SetPartFlags(flag);
+                leaf->SetPartFlags(part);
                 group->AddObject(leaf);
             }
-    }
     return group->GetMembers().empty() ? nullptr : group;
 }
 
@@ -160,9 +159,9 @@ auto kxSolidCollObjectCreator::GetLeafMap(const Tool& tool, const kxstring& id, 
     if (!perPart)
         return {{cadcam::ALL_TOOL_PARTS, id}};
     LeafMap leaves;
-    for (const NamedToolPart& part : namedToolParts)
-        if (HasPart(*tool, part.flag))
-            leaves.emplace(part.flag, GetPartLeafId(id, part.flag));
+    for (const ToolPartFlag part : PartsOf(cadcam::ALL_TOOL_PARTS))
+        if (HasPart(*tool, part))
+            leaves.emplace(part, GetPartLeafId(id, part));
     return leaves;
 }
 
@@ -188,9 +187,9 @@ std::vector<Object> kxSolidCollObjectCreator::CreateLeafObjects(const Tool& tool
     for (const auto& [flag, leaf] : leaves)
         wanted |= flag;
     const SeparatePartShapes shapes = CreateSeparatePartShapes(*tool, wanted, approximationTolerance, depth);
-    for (std::size_t index = 0; index < shapes.size(); ++index)
-        if (shapes[index])
-            wanted &= ~unsigned(namedToolParts[index].flag);
+    for (const ToolPartFlag part : PartsOf(wanted))
+        if (shapes[part])
+            wanted &= ~unsigned(part);
     PartMeshes meshes;
     if (wanted != 0)
         meshes = CreatePartMeshes(*tool, wanted, approximationTolerance, depth);
@@ -198,15 +197,14 @@ std::vector<Object> kxSolidCollObjectCreator::CreateLeafObjects(const Tool& tool
     std::vector<Object> objects;
     for (const auto& [flag, leaf] : leaves)
     {
-        const std::size_t index = ToolPartToIndex(flag);
+        const ToolPartFlag part = ToolPartFromIndex(ToolPartToIndex(flag)); // throws for several
         const kxstring name = GetDepthObjectName(leaf, depth);
         PartShapes ownShapes;
         PartMeshes ownMesh;
-        if (shapes[index])
-            ownShapes[index] = *shapes[index];
-        ownMesh[index] = meshes[index];
-        objects.push_back(shapes[index] ? CreateGroupFromShapes(ownShapes, name)
-                                        : CreateGroupFromMeshes(ownMesh, name));
+        if (shapes[part])
+            ownShapes[part] = *shapes[part];
+        ownMesh[part] = meshes[part];
+        objects.push_back(shapes[part] ? CreateGroupFromShapes(ownShapes, name) : CreateGroupFromMeshes(ownMesh, name));
     }
     return objects;
 }
@@ -241,9 +239,8 @@ kxstring kxSolidCollObjectCreator::GetPartLeafId(const kxstring& id, unsigned in
     if (!id.empty() && flags == cadcam::ALL_TOOL_PARTS)
         return id;
     kxstring names;
-    for (const NamedToolPart& part : namedToolParts)
-        if (flags & part.flag)
-            names += (names.empty() ? L"" : L" + ") + part.getName();
+    for (const ToolPartFlag part : PartsOf(flags))
+        names += (names.empty() ? L"" : L" + ") + GetToolPartName(part);
     return id.empty() ? names : id + L" (" + names + L")";
 }
 
@@ -252,35 +249,36 @@ kxstring kxSolidCollObjectCreator::GetDepthObjectName(const kxstring& leaf, doub
     return leaf + L", offset " + misc::ToString(depth, 4);
 }
 
-cadcam::ToolPartFlag kxSolidCollObjectCreator::ToolPartFromIndex(std::size_t index)
+ToolPartFlag kxSolidCollObjectCreator::ToolPartFromIndex(std::size_t index)
 {
-    if (index >= namedToolParts.size())
-        throw misc::kxException(0, L"Can not convert given index to ToolPartInformation!");
-    return namedToolParts[index].flag;
+    for (const ToolPartFlag part : PartsOf(cadcam::ALL_TOOL_PARTS))
+        if (cadcam::GetToolPartIndex(part) == index)
+            return part;
+    throw misc::kxException(0, L"Can not convert given index to ToolPartInformation!");
 }
 
 std::size_t kxSolidCollObjectCreator::ToolPartToIndex(unsigned int flag)
 {
-    for (std::size_t index = 0; index < namedToolParts.size(); ++index)
-        if (flag == static_cast<unsigned int>(namedToolParts[index].flag))
-            return index;
+    for (const ToolPartFlag part : PartsOf(flag))
+        if (flag == unsigned(part))
+            return cadcam::GetToolPartIndex(part);
     throw misc::kxException(0, L"Can not convert given ToolPartInformation to index!");
 }
 
 Object kxSolidCollObjectCreator::CreateGroupFromShapes(const PartShapes& shapes, const kxstring& name)
 {
     return CreateGroupOfParts(name,
-                              [&](std::size_t index, const kxstring& partName) {
-                                  return solid::kxCollSolidObjectFactory().CreateFromShapeList(shapes[index], partName);
+                              [&](ToolPartFlag part, const kxstring& partName) {
+                                  return solid::kxCollSolidObjectFactory().CreateFromShapeList(shapes[part], partName);
                               });
 }
 
 Object kxSolidCollObjectCreator::CreateGroupFromMeshes(const PartMeshes& meshes, const kxstring& name)
 {
-    const auto make = [&](std::size_t index, const kxstring& partName)
+    const auto make = [&](ToolPartFlag part, const kxstring& partName)
     {
-        const bool isThere = meshes[index] && meshes[index]->GetTriangleCount() > 0;
-        return isThere ? solid::kxCollSolidObjectFactory().CreateFromObject(*meshes[index], partName) : nullptr;
+        const bool isThere = meshes[part] && meshes[part]->GetTriangleCount() > 0;
+        return isThere ? solid::kxCollSolidObjectFactory().CreateFromObject(*meshes[part], partName) : nullptr;
     };
     return CreateGroupOfParts(name, make);
 }

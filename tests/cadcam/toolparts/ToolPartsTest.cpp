@@ -58,6 +58,22 @@ kxToolShaft::PartPointer Share(const Part& part)
 
 } // namespace
 
+TEST(ToolParts, AMaskIsWalkedFromTheTipUpwards)
+{
+    const ToolParts<std::string> names{"flutes", "shank", "arbor", "holder"};
+    const auto join = [&](std::uint32_t mask)
+    {
+        std::string text;
+        for (const ToolPartFlag part : PartsOf(mask))
+            text += names[part] + ' ';
+        return text;
+    };
+    EXPECT_EQ(join(HOLDER_PART | NON_CUTTING_PART), "shank holder ");
+    EXPECT_EQ(join(~0u), "flutes shank arbor holder ");
+    EXPECT_EQ(join(16), "");
+    EXPECT_EQ(GetPartMask(SelectToolParts(16 | ARBOR_PART | CUTTING_PART)), ARBOR_PART | CUTTING_PART);
+}
+
 TEST(SolidDefinition, EachKindIsFoundClonedAndCompared)
 {
     const std::vector<SolidPointer> solids = MakeOneOfEachKind();
