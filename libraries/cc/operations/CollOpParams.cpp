@@ -18,10 +18,8 @@ double kxCollOpToolParams::GetOffsetValue() const
 kxCollOpPartParams kxCollOpPartParams::OfParts(std::uint32_t mask)
 {
     kxCollOpPartParams params;
-    params.cuttingActive = params.tipActive = mask & 1;
-    params.nonCuttingActive = mask & 2;
-    params.arborActive = mask & 4;
-    params.holderActive = mask & 8;
+    params.active = cadcam::SelectToolParts(mask);
+    params.tipActive = params.active[cadcam::CUTTING_PART];
     return params;
 }
 

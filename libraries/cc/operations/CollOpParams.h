@@ -1,6 +1,6 @@
 #pragma once
 
-#include <cstdint>
+#include "cadcam/toolparts/ToolParts.h"
 
 namespace cc
 {
@@ -19,16 +19,12 @@ struct kxCollOpToolParams
 /// Which parts of the tool an operation checks, and how they are shaped beyond the offsets of a request.
 struct kxCollOpPartParams
 {
-    /// The parts of a mask (cutting 1, non-cutting 2, arbor 4, holder 8) as they are. The tip goes with the cutting
-    /// part.
+    /// The parts of a mask as they are. The tip goes with the cutting part.
     static kxCollOpPartParams OfParts(std::uint32_t mask);
 
     bool operator==(const kxCollOpPartParams&) const = default;
 
-    bool arborActive = false;
-    bool holderActive = false;
-    bool cuttingActive = false;
-    bool nonCuttingActive = false;
+    cadcam::ToolPartSelection active{};
     bool extenderActive = false; ///< a cylinder that continues the tool upwards
     double extenderLength = 0.0;
 

@@ -31,16 +31,18 @@ kxTolerance GetPartTolerance(measures::Units units, double tolerance, double upp
 
 void SetOffsetsAndFlags(kxCollToolSettings& settings, const kxCollOpToolParams& params, const kxCollOpPartParams& parts)
 {
-    const auto set = [&](kxCollToolPartSettings& part, bool active, double lower, double upper)
-    {
+    const auto grow = [&](kxCollToolPartSettings& part, double lower, double upper) {
         part.offsets = {lower + params.xyOffset, upper + params.xyOffset, lower + params.zOffset};
-        part.active = active;
     };
-    set(settings.holder, parts.holderActive, parts.holderLowerOffset, parts.holderUpperOffset);
-    set(settings.arbor, parts.arborActive, parts.arborLowerOffset, parts.arborUpperOffset);
-    set(settings.nonCutting, parts.nonCuttingActive, parts.nonCuttingLowerOffset, parts.nonCuttingUpperOffset);
-    set(settings.cutting, parts.cuttingActive, 0.0, 0.0);
-    set(settings.extender, parts.extenderActive, 0.0, 0.0);
+    auto& [cutting, nonCutting, arbor, holder] = settings.parts.values;
+    grow(holder, parts.holderLowerOffset, parts.holderUpperOffset);
+    grow(arbor, parts.arborLowerOffset, parts.arborUpperOffset);
+    grow(nonCutting, parts.nonCuttingLowerOffset, parts.nonCuttingUpperOffset);
+    grow(cutting, 0.0, 0.0);
+    grow(settings.extender, 0.0, 0.0);
+    for (const cadcam::ToolPartFlag part : cadcam::PartsOf(cadcam::ALL_TOOL_PARTS))
+        settings.parts[part].active = parts.active[part];
+    settings.extender.active = parts.extenderActive;
     settings.tipActive = parts.tipActive;
     settings.SubtractFromOffsets(params.subtractedOffset);
 }

@@ -68,7 +68,7 @@ public:
 
     void AddPart(ToolPartFlag flag, kx3dShapeList<double>& shapes) const
     {
-        const cc::kxCollToolPart& part = *m_collTool.GetParts()[GetToolPartIndex(flag)];
+        const cc::kxCollToolPart& part = m_collTool.GetPart(flag);
         if (m_request.isSeparate && flag == CUTTING_PART && ReachesIntoShaft(part))
             throw misc::kxException(0, L"The rounding of the flutes is higher than they are");
         cc::ToolPartToShapes(shapes, part);

@@ -5,6 +5,7 @@
 #include "support/Exceptions.h"
 
 using namespace cc;
+using enum cadcam::ToolPartFlag;
 
 namespace
 {
@@ -15,7 +16,10 @@ protected:
     ToolManager() { manager.SetToolInfo(MakeBallMill(), {}, parts, metric, false); }
 
     static double GetRadius(const kxCollToolPart& part) { return kxCollTool::GetPartBoundingBox(part, {}).max.x; }
-    static double GetGrowth(const kxToolManager::CollTool& tool) { return GetRadius(tool->GetCuttingPart()) - 5.0; }
+    static double GetGrowth(const kxToolManager::CollTool& tool)
+    {
+        return GetRadius(tool->GetPart(CUTTING_PART)) - 5.0;
+    }
 
     kxCollOpPartParams parts = kxCollOpPartParams::OfParts(15);
     kxToolManager manager{false, false, 0.01, Optimise({Share(MakeWaves(10.0, 1))})};
@@ -31,10 +35,10 @@ TEST_F(ToolManager, AddsTheOffsetsOfRequestAndPart)
     const auto tool = manager.GetTool({0.25, 1.0, 2.0});
     EXPECT_NEAR(GetGrowth(tool), 0.75, 1e-5);
     EXPECT_NEAR(tool->GetBoundingBox({}).min.z, -1.75, 1e-5);
-    EXPECT_NEAR(GetRadius(tool->GetArbor()), 5.75, 1e-5);
-    EXPECT_NEAR(GetRadius(tool->GetHolder()), 23.75, 1e-5);
-    EXPECT_EQ(tool->GetHolder().tolerance.GetTolerance(), 1.5);
-    EXPECT_EQ(tool->GetArbor().tolerance.GetTolerance(), 0.5);
+    EXPECT_NEAR(GetRadius(tool->GetPart(ARBOR_PART)), 5.75, 1e-5);
+    EXPECT_NEAR(GetRadius(tool->GetPart(HOLDER_PART)), 23.75, 1e-5);
+    EXPECT_EQ(tool->GetPart(HOLDER_PART).tolerance.GetTolerance(), 1.5);
+    EXPECT_EQ(tool->GetPart(ARBOR_PART).tolerance.GetTolerance(), 0.5);
 }
 
 TEST_F(ToolManager, BuildsEachToolOnce)
@@ -45,7 +49,7 @@ TEST_F(ToolManager, BuildsEachToolOnce)
     EXPECT_NE(kxToolManager(manager).GetTool({0.0, 1.0, 1.0}), tool);
 
     manager.SetPartParams(kxCollOpPartParams::OfParts(3));
-    EXPECT_FALSE(manager.GetTool({0.0, 1.0, 1.0})->GetHolder().IsPresent());
+    EXPECT_FALSE(manager.GetTool({0.0, 1.0, 1.0})->GetPart(HOLDER_PART).IsPresent());
     manager.SetPartParams(parts);
     EXPECT_EQ(manager.GetTool({0.0, 1.0, 1.0}), tool);
 
@@ -60,7 +64,7 @@ TEST_F(ToolManager, BuildsEachToolOnce)
 
 TEST_F(ToolManager, GoesOnAfterABuildThatFails)
 {
-    parts.cuttingActive = false; // but the tip is
+    parts.active[CUTTING_PART] = false; // but the tip is
     manager.SetPartParams(parts);
     EXPECT_THROW(manager.GetTool({}), misc::kxException);
     manager.SetPartParams(kxCollOpPartParams::OfParts(1));
@@ -78,7 +82,7 @@ TEST_F(ToolManager, ServesClearancesFromTheNextLevel)
     EXPECT_THROW(manager.SetClearanceLevels(1.0, 1.0, 5.0, 4), misc::kxException);
 
     const auto leaning = manager.GetClearanceTool({}, 2.00004);
-    EXPECT_GT(GetRadius(leaning->GetHolder()), 21.0);
+    EXPECT_GT(GetRadius(leaning->GetPart(HOLDER_PART)), 21.0);
     EXPECT_EQ(manager.GetClearanceTool({}, 2.00009), leaning);
     EXPECT_NE(manager.GetClearanceTool({0.0, 1.0, 1.0}, 2.00009), leaning);
 }

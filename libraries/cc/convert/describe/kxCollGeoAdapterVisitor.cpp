@@ -89,8 +89,9 @@ void ToolPartToShapes(cadcam::kx3dShapeList<T>& target, const kxCollToolPart& pa
 template <class T>
 void CollToolToShapes(cadcam::kx3dShapeList<T>& target, const kxCollTool& tool)
 {
-    for (const auto* part : {&tool.GetHolder(), &tool.GetArbor(), &tool.GetCuttingPart(), &tool.GetNonCuttingPart()})
-        ToolPartToShapes(target, *part);
+    using enum cadcam::ToolPartFlag;
+    for (const cadcam::ToolPartFlag part : {HOLDER_PART, ARBOR_PART, CUTTING_PART, NON_CUTTING_PART})
+        ToolPartToShapes(target, tool.GetPart(part));
 }
 
 template class kxCollGeoAdapterVisitor<float>;

@@ -10,6 +10,9 @@
 namespace cc
 {
 
+using cadcam::ToolPartFlag;
+using enum cadcam::ToolPartFlag;
+
 namespace
 {
 
@@ -32,35 +35,25 @@ bool HasOffsetRule(cadcam::ToolType type)
     }
 }
 
-/// False when there is something to offset.
-bool CopyIfUnchanged(const kxCollToolPart& source, kxCollToolPart& destination, const kxOffsetTriple& offsets)
-{
-    if (!source.vectors.empty() && offsets.IsNonZero())
-        return false;
-    destination = source;
-    return true;
-}
-
 } // namespace
 
 CollisionToolOffsetter::CollisionToolOffsetter(const kxCollToolSettings& settings, bool threeAxis, bool roughOffset,
-                                               const Parts<const kxCollToolPart>& sources,
-                                               const Parts<kxCollToolPart>& destinations,
+                                               const Parts& sources, Parts& destinations,
                                                const SolidCheckerContext& context)
     : m_sources(sources), m_destinations(destinations),
       m_listFactory(threeAxis ? std::make_unique<kxPrimitiveListOffsetFactory3ax>()
                               : std::make_unique<kxPrimitiveListOffsetFactory>()),
       m_settings(settings), m_roughOffset(roughOffset), m_context(context)
 {
-    for (const auto* part :
-         {&settings.cutting, &settings.nonCutting, &settings.arbor, &settings.holder, &settings.extender})
-        if (!std::isfinite(part->offsets.lowerRadial + part->offsets.upperRadial + part->offsets.axial))
-            throw misc::kxException(0, L"Invalid offset");
-    for (const kxCollToolPart* part : {sources.cutting, sources.nonCutting, sources.arbor, sources.holder})
+    const auto isFinite = [](const kxCollToolPartSettings& part)
+    { return std::isfinite(part.offsets.lowerRadial + part.offsets.upperRadial + part.offsets.axial); };
+    if (!std::ranges::all_of(settings.parts, isFinite) || !isFinite(settings.extender))
+        throw misc::kxException(0, L"Invalid offset");
+    for (const kxCollToolPart& part : sources)
     {
-        m_wholeTool.Add(part->vectors);
-        if (part->active)
-            m_checked.Add(part->vectors);
+        m_wholeTool.Add(part.vectors);
+        if (part.active)
+            m_checked.Add(part.vectors);
     }
 }
 
@@ -71,65 +64,69 @@ void CollisionToolOffsetter::Default(const cadcam::kxTool& tool)
     OffsetToolParts(tool);
 }
 
+bool CollisionToolOffsetter::CopyIfUnchanged(ToolPartFlag part) const
+{
+    if (!m_sources[part].vectors.empty() && m_settings.parts[part].offsets.IsNonZero())
+        return false;
+    m_destinations[part] = m_sources[part];
+    return true;
+}
+
 void CollisionToolOffsetter::OffsetToolParts(const cadcam::kxTool& tool) const
 {
-    const auto offset = [this](const kxCollToolPart& source, kxCollToolPart& destination, const kxOffsetTriple& offsets)
-    {
-        if (!CopyIfUnchanged(source, destination, offsets))
-            m_listFactory->OffsetVectors(source.vectors, destination, offsets, m_roughOffset,
-                                         offsets.GetUpper() > 0.0 ? &m_checked : &m_wholeTool);
-    };
     OffsetHolderAndArbor(tool);
-    offset(*m_sources.nonCutting, *m_destinations.nonCutting, m_settings.nonCutting.offsets);
-    offset(*m_sources.cutting, *m_destinations.cutting, m_settings.cutting.offsets);
+    for (const ToolPartFlag part : {NON_CUTTING_PART, CUTTING_PART})
+        if (!CopyIfUnchanged(part))
+        {
+            const kxOffsetTriple& offsets = m_settings.parts[part].offsets;
+            m_listFactory->OffsetVectors(m_sources[part].vectors, m_destinations[part], offsets, m_roughOffset,
+                                         offsets.GetUpper() > 0.0 ? &m_checked : &m_wholeTool);
+        }
 }
 
 void CollisionToolOffsetter::Visit(const cadcam::kxGenericRevolvedTool& tool)
 {
     OffsetHolderAndArbor(tool);
-    OffsetShaftParts(tool.GetShaftNonCuttingPartPlacements(), *m_sources.nonCutting, *m_destinations.nonCutting,
-                     m_settings.nonCutting.offsets);
-    OffsetShaftParts(tool.GetShaftCuttingPartPlacements(), *m_sources.cutting, *m_destinations.cutting,
-                     m_settings.cutting.offsets);
+    OffsetShaftParts(NON_CUTTING_PART, tool.GetShaftNonCuttingPartPlacements());
+    OffsetShaftParts(CUTTING_PART, tool.GetShaftCuttingPartPlacements());
 }
 
 void CollisionToolOffsetter::OffsetHolderAndArbor(const cadcam::kxTool& tool) const
 {
-    if (!CopyIfUnchanged(*m_sources.holder, *m_destinations.holder, m_settings.holder.offsets))
-        OffsetPartBySolidDefinition(m_sources.holder->vectors.front(), m_settings.holder.offsets,
-                                    *tool.GetHolder().GetSolidIn(tool.GetUnits()), GetHolderBase(tool),
-                                    *m_destinations.holder);
-    if (!CopyIfUnchanged(*m_sources.arbor, *m_destinations.arbor, m_settings.arbor.offsets))
-        OffsetPartBySolidDefinition(m_sources.arbor->vectors.front(), m_settings.arbor.offsets,
-                                    *tool.GetArbor().GetSolidIn(tool.GetUnits()), GetArborBase(tool),
-                                    *m_destinations.arbor);
+    if (!CopyIfUnchanged(HOLDER_PART))
+        OffsetPartBySolidDefinition(HOLDER_PART, m_sources[HOLDER_PART].vectors.front(),
+                                    *tool.GetHolder().GetSolidIn(tool.GetUnits()), GetHolderBase(tool));
+    if (!CopyIfUnchanged(ARBOR_PART))
+        OffsetPartBySolidDefinition(ARBOR_PART, m_sources[ARBOR_PART].vectors.front(),
+                                    *tool.GetArbor().GetSolidIn(tool.GetUnits()), GetArborBase(tool));
 }
 
 /// A part without primitives has no vector in the source.
-void CollisionToolOffsetter::OffsetShaftParts(const cadcam::kxToolShaft::Placements& parts,
-                                              const kxCollToolPart& source, kxCollToolPart& destination,
-                                              const kxOffsetTriple& offsets) const
+void CollisionToolOffsetter::OffsetShaftParts(ToolPartFlag kind, const cadcam::kxToolShaft::Placements& parts) const
 {
-    if (CopyIfUnchanged(source, destination, offsets))
+    if (CopyIfUnchanged(kind))
         return;
-    auto vector = source.vectors.begin();
+    const std::vector<kxPrimitiveVector>& sources = m_sources[kind].vectors;
+    auto vector = sources.begin();
     for (const auto& [part, baseHeight] : parts)
     {
         const cadcam::kxSolidDefinition<double>& solid = *part->GetSolidDefinition();
-        if (vector != source.vectors.end() && ConvertSolid(solid, vector->GetTolerance(), baseHeight).GetSize() > 0)
-            OffsetPartBySolidDefinition(*vector++, offsets, solid, baseHeight, destination);
+        if (vector != sources.end() && ConvertSolid(solid, vector->GetTolerance(), baseHeight).GetSize() > 0)
+            OffsetPartBySolidDefinition(kind, *vector++, solid, baseHeight);
     }
 }
 
-void CollisionToolOffsetter::OffsetPartBySolidDefinition(const kxPrimitiveVector& source, const kxOffsetTriple& offsets,
+void CollisionToolOffsetter::OffsetPartBySolidDefinition(ToolPartFlag part, const kxPrimitiveVector& source,
                                                          const cadcam::kxSolidDefinition<double>& solid,
-                                                         double baseHeight, kxCollToolPart& destination) const
+                                                         double baseHeight) const
 {
     if (source.GetSize() == 0)
         return;
+    const kxOffsetTriple& offsets = m_settings.parts[part].offsets;
+    kxCollToolPart& destination = m_destinations[part];
     if (source.GetSize() == 1 && kxPrimitiveTypeInfo(source[0]).IsCylinder())
         return m_listFactory->OffsetVectors({source}, destination, offsets, m_roughOffset);
-    SolidDefinitionOffsetter offsetter(baseHeight, m_settings.cutting.tolerance.GetTolerance(), offsets,
+    SolidDefinitionOffsetter offsetter(baseHeight, m_settings.parts[CUTTING_PART].tolerance.GetTolerance(), offsets,
                                        destination.tolerance, m_context);
     solid.AcceptVisitor(offsetter);
     destination.Append(offsetter.GetResult() ? std::move(*offsetter.GetResult()) : kxPrimitiveVector(source));

@@ -18,19 +18,11 @@ namespace cc
 class CollisionToolOffsetter : public cadcam::kxToolVisitor
 {
 public:
-    /// They stay the caller's.
-    template <class Part>
-    struct Parts
-    {
-        Part* cutting;
-        Part* nonCutting;
-        Part* arbor;
-        Part* holder;
-    };
+    using Parts = cadcam::ToolParts<kxCollToolPart>;
 
-    CollisionToolOffsetter(const kxCollToolSettings& settings, bool threeAxis, bool roughOffset,
-                           const Parts<const kxCollToolPart>& sources, const Parts<kxCollToolPart>& destinations,
-                           const SolidCheckerContext& context);
+    /// Sources and destinations stay the caller's.
+    CollisionToolOffsetter(const kxCollToolSettings& settings, bool threeAxis, bool roughOffset, const Parts& sources,
+                           Parts& destinations, const SolidCheckerContext& context);
 
     /// For a piece of the tool that the sources leave out. It keeps a seam with one of them that shrinks closed.
     void AddUnchecked(const kxCollToolPart& part) { m_wholeTool.Add(part.vectors); }
@@ -47,14 +39,14 @@ public:
 private:
     void OffsetToolParts(const cadcam::kxTool& tool) const;
     void OffsetHolderAndArbor(const cadcam::kxTool& tool) const;
-    void OffsetShaftParts(const cadcam::kxToolShaft::Placements& parts, const kxCollToolPart& source,
-                          kxCollToolPart& destination, const kxOffsetTriple& offsets) const;
-    void OffsetPartBySolidDefinition(const kxPrimitiveVector& source, const kxOffsetTriple& offsets,
-                                     const cadcam::kxSolidDefinition<double>& solid, double baseHeight,
-                                     kxCollToolPart& destination) const;
+    void OffsetShaftParts(cadcam::ToolPartFlag kind, const cadcam::kxToolShaft::Placements& parts) const;
+    void OffsetPartBySolidDefinition(cadcam::ToolPartFlag part, const kxPrimitiveVector& source,
+                                     const cadcam::kxSolidDefinition<double>& solid, double baseHeight) const;
+    /// False when there is something to offset.
+    bool CopyIfUnchanged(cadcam::ToolPartFlag part) const;
 
-    Parts<const kxCollToolPart> m_sources;
-    Parts<kxCollToolPart> m_destinations;
+    const Parts& m_sources;
+    Parts& m_destinations;
     std::unique_ptr<kxPrimitiveListOffsetFactory> m_listFactory;
     kxCollToolSettings m_settings;
     bool m_roughOffset;

@@ -53,8 +53,8 @@ kxCollTool::Box kxCollTool::GetPartBoundingBox(const kxCollToolPart& part, const
 kxCollTool::Box kxCollTool::GetBoundingBox(const kxFrame& frame) const
 {
     Box box;
-    for (const kxCollToolPart* part : {&m_holder, &m_arbor, &m_nonCutting, &m_cutting})
-        box.Extend(GetPartBoundingBox(*part, frame));
+    for (const kxCollToolPart& part : m_parts)
+        box.Extend(GetPartBoundingBox(part, frame));
     return box;
 }
 

@@ -44,17 +44,19 @@ public:
     void SetMotion(const kxFrameMove& move);
 
     /// Inactive parts are empty, and no vector is.
-    const kxCollToolPart& GetHolder() const { return m_holder; }
-    const kxCollToolPart& GetArbor() const { return m_arbor; }
-    const kxCollToolPart& GetNonCuttingPart() const { return m_nonCutting; }
-    const kxCollToolPart& GetCuttingPart() const { return m_cutting; }
+    const kxCollToolPart& GetPart(cadcam::ToolPartFlag part) const { return m_parts[part]; }
     const kxCollToolPart& GetExtender() const { return m_extender; }
 
     /// From the tip upwards, as checks walk them. In a mask of parts the one at index i has the bit 1 << i.
-    std::array<kxCollToolPart*, 5> GetParts() { return {&m_cutting, &m_nonCutting, &m_arbor, &m_holder, &m_extender}; }
+    std::array<kxCollToolPart*, 5> GetParts()
+    {
+        auto& [cutting, nonCutting, arbor, holder] = m_parts.values;
+        return {&cutting, &nonCutting, &arbor, &holder, &m_extender};
+    }
     std::array<const kxCollToolPart*, 5> GetParts() const
     {
-        return {&m_cutting, &m_nonCutting, &m_arbor, &m_holder, &m_extender};
+        const auto& [cutting, nonCutting, arbor, holder] = m_parts.values;
+        return {&cutting, &nonCutting, &arbor, &holder, &m_extender};
     }
 
     /// Of the active parts without the extender.
@@ -75,10 +77,7 @@ public:
 private:
     class Builder;
 
-    kxCollToolPart m_holder;
-    kxCollToolPart m_arbor;
-    kxCollToolPart m_nonCutting;
-    kxCollToolPart m_cutting;
+    cadcam::ToolParts<kxCollToolPart> m_parts;
     kxCollToolPart m_extender;
     double m_boxDiagonal = 0.0;
     double m_toolRadius = 0.0;

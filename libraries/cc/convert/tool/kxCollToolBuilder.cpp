@@ -16,6 +16,10 @@
 namespace cc
 {
 
+using cadcam::PartsOf;
+using cadcam::ToolPartFlag;
+using enum cadcam::ToolPartFlag;
+
 namespace
 {
 
@@ -24,6 +28,11 @@ constexpr double tolerance = 1e-12;
 kxCollToolPart MakePart(const kxCollToolPartSettings& settings)
 {
     return {settings.tolerance, settings.active};
+}
+
+cadcam::ToolParts<kxCollToolPart> MakeParts(const kxCollToolSettings& settings)
+{
+    return cadcam::MakeToolParts([&](ToolPartFlag part) { return MakePart(settings.parts[part]); });
 }
 
 double GetNominalRadius(const cadcam::kxTool& tool)
@@ -89,36 +98,31 @@ class kxCollTool::Builder
 {
 public:
     Builder(kxCollTool& result, const kxCollToolSettings& settings)
-        : m_result(result), m_settings(settings), m_holder(MakePart(settings.holder)),
-          m_arbor(MakePart(settings.arbor)), m_nonCutting(MakePart(settings.nonCutting)),
-          m_cutting(MakePart(settings.cutting)), m_tip(settings.cutting.tolerance, settings.tipActive),
-          m_body(MakePart(settings.cutting))
+        : m_result(result), m_settings(settings), m_nominal(MakeParts(settings)),
+          m_tip(settings.parts[CUTTING_PART].tolerance, settings.tipActive),
+          m_body(MakePart(settings.parts[CUTTING_PART]))
     {
     }
 
     void Convert(const cadcam::kxTool& tool, const SolidCheckerContext& context)
     {
-        kxTool2PrimitiveConversionFactory factory(&m_holder, &m_arbor, &m_tip, &m_body, &m_nonCutting, context);
+        kxTool2PrimitiveConversionFactory factory(&m_nominal[HOLDER_PART], &m_nominal[ARBOR_PART], &m_tip, &m_body,
+                                                  &m_nominal[NON_CUTTING_PART], context);
         tool.AcceptVisitor(factory);
         // Inactive flutes count where the shaft may have to close a seam with them, or must not be joined across them.
         const bool isActive = m_body.active;
-        if (!isActive && (GetParts().front().GetDepth() > 0.0 || m_nonCutting.vectors.size() > 1))
+        if (!isActive && (GetDepth(CUTTING_PART) > 0.0 || m_nominal[NON_CUTTING_PART].vectors.size() > 1))
             m_body.active = m_tip.active = true;
-        m_cutting = GetActiveVectorsSum(m_body, m_tip);
-        m_cutting.active = isActive;
-        for (const Part& part : GetParts())
-            for (kxPrimitiveVector& vector : part.nominal->vectors)
+        m_nominal[CUTTING_PART] = GetActiveVectorsSum(m_body, m_tip);
+        m_nominal[CUTTING_PART].active = isActive;
+        for (kxCollToolPart& part : m_nominal)
+            for (kxPrimitiveVector& vector : part.vectors)
                 vector.SimplifyTruncatedPrimitives();
     }
 
     void Offset(const cadcam::kxTool& tool, bool roughOffset, const SolidCheckerContext& context)
     {
-        m_offsetter.emplace(
-            m_settings, m_result.m_threeAxis, roughOffset,
-            CollisionToolOffsetter::Parts<const kxCollToolPart>{&m_cutting, &m_nonCutting, &m_arbor, &m_holder},
-            CollisionToolOffsetter::Parts<kxCollToolPart>{&m_result.m_cutting, &m_result.m_nonCutting,
-                                                          &m_result.m_arbor, &m_result.m_holder},
-            context);
+        m_offsetter.emplace(m_settings, m_result.m_threeAxis, roughOffset, m_nominal, m_result.m_parts, context);
         for (const kxCollToolPart* part : {&m_tip, &m_body})
             if (!part->active)
                 m_offsetter->AddUnchecked(*part);
@@ -128,37 +132,37 @@ public:
     /// The first steps of those that CloseSeams.h lists. JoinParts and StackParts take the others.
     void CloseShrunkSeams()
     {
-        const std::array<Part, 4> parts = GetParts();
-        if (std::ranges::none_of(parts, [](const Part& part) { return part.GetDepth() > 0.0; }))
+        if (std::ranges::none_of(PartsOf(ALL_TOOL_PARTS), [this](ToolPartFlag part) { return GetDepth(part) > 0.0; }))
             return;
-        std::array sources = {m_cutting, m_nonCutting, m_arbor, m_holder};
-        BridgeThinGaps(std::array{&sources[0], &sources[1], &sources[2], &sources[3]});
+        cadcam::ToolParts<kxCollToolPart> sources = m_nominal;
+        BridgeThinGaps(cadcam::MakeToolParts([&](ToolPartFlag part) { return &sources[part]; }).values);
         StackOutline nominal, shrunk;
         for (const kxCollToolPart& source : sources)
             nominal.Add(source.vectors);
         StretchCylindersOverGaps(m_result.GetParts(), nominal);
-        for (const Part& part : parts)
-            shrunk.Add(part.result->vectors);
+        for (const kxCollToolPart& part : m_result.m_parts)
+            shrunk.Add(part.vectors);
         const ErodedOutline eroded(nominal);
-        for (std::size_t i = 0; i < parts.size(); ++i)
-            if (parts[i].GetDepth() > 0.0)
-                FillSlits(eroded, shrunk, parts[i].GetDepth(), sources[i], *parts[i].result);
+        for (const ToolPartFlag part : PartsOf(ALL_TOOL_PARTS))
+            if (const double depth = GetDepth(part); depth > 0.0)
+                FillSlits(eroded, shrunk, depth, sources[part], m_result.m_parts[part]);
         ThreadGaps(m_result.GetParts());
     }
 
     void AddConeExtensions()
     {
-        AddConeExtension(m_result.m_holder, m_result.m_arbor);
-        AddConeExtension(m_result.m_arbor, m_result.m_nonCutting);
-        AddConeExtension(m_result.m_nonCutting, m_result.m_cutting);
+        auto& [cutting, nonCutting, arbor, holder] = m_result.m_parts.values;
+        AddConeExtension(holder, arbor);
+        AddConeExtension(arbor, nonCutting);
+        AddConeExtension(nonCutting, cutting);
     }
 
     void JoinParts()
     {
         OverlapSeams(m_result.GetParts());
         std::vector<kxPrimitiveVector*> vectors;
-        for (const Part& part : GetParts())
-            for (kxPrimitiveVector& vector : part.result->vectors)
+        for (kxCollToolPart& part : m_result.m_parts)
+            for (kxPrimitiveVector& vector : part.vectors)
                 vectors.push_back(&vector);
         std::ranges::stable_sort(vectors, {}, [](const kxPrimitiveVector* vector) { return GetBottom(*vector); });
         // One may end below the top of another that began lower.
@@ -175,20 +179,21 @@ public:
     /// It is as wide as the highest active part was before its offsets, and has its own.
     void AddExtender()
     {
-        const std::array<Part, 4> parts = GetParts();
-        const auto top =
-            std::find_if(parts.rbegin(), parts.rend(), [](const Part& part) { return part.result->IsPresent(); });
-        if (!m_settings.extender.active || top == parts.rend())
+        std::optional<ToolPartFlag> top;
+        for (const ToolPartFlag part : PartsOf(ALL_TOOL_PARTS))
+            if (m_result.m_parts[part].IsPresent())
+                top = part;
+        if (!m_settings.extender.active || !top)
             return;
         kxCollToolPart nominal = MakePart(m_settings.extender);
-        MakeInfiniteExtender(GetTopmostVector(top->nominal->vectors), m_settings, nominal);
+        MakeInfiniteExtender(GetTopmostVector(m_nominal[*top].vectors), m_settings, nominal);
         kxCollToolPart& extender = m_result.m_extender;
         if (m_settings.extender.offsets.IsNonZero())
             m_offsetter->OffsetPartRecord(nominal, extender, m_settings.extender.offsets);
         else
             extender = std::move(nominal);
         if (extender.IsPresent())
-            JoinPrimitiveVectors(GetTopmostVector(top->result->vectors), extender.vectors.front());
+            JoinPrimitiveVectors(GetTopmostVector(m_result.m_parts[*top].vectors), extender.vectors.front());
     }
 
     void StackParts()
@@ -205,35 +210,17 @@ public:
     }
 
 private:
-    struct Part
+    /// How far a part shrinks all round. One that is also shortened has moved away from its nominal outline.
+    double GetDepth(ToolPartFlag part) const
     {
-        kxCollToolPart* nominal;
-        kxCollToolPart* result;
-        const kxOffsetTriple& offsets;
-
-        /// How far it shrinks all round. One that is also shortened has moved away from its nominal outline.
-        double GetDepth() const
-        {
-            const double depth = -std::min(offsets.GetLower(), offsets.GetUpper());
-            return depth > tolerance && offsets.GetAxialRest() >= -tolerance ? depth : 0.0;
-        }
-    };
-
-    /// From the tip upwards.
-    std::array<Part, 4> GetParts()
-    {
-        return {{{&m_cutting, &m_result.m_cutting, m_settings.cutting.offsets},
-                 {&m_nonCutting, &m_result.m_nonCutting, m_settings.nonCutting.offsets},
-                 {&m_arbor, &m_result.m_arbor, m_settings.arbor.offsets},
-                 {&m_holder, &m_result.m_holder, m_settings.holder.offsets}}};
+        const kxOffsetTriple& offsets = m_settings.parts[part].offsets;
+        const double depth = -std::min(offsets.GetLower(), offsets.GetUpper());
+        return depth > tolerance && offsets.GetAxialRest() >= -tolerance ? depth : 0.0;
     }
 
     kxCollTool& m_result;
     const kxCollToolSettings& m_settings;
-    kxCollToolPart m_holder;
-    kxCollToolPart m_arbor;
-    kxCollToolPart m_nonCutting;
-    kxCollToolPart m_cutting; ///< the sum of the next two
+    cadcam::ToolParts<kxCollToolPart> m_nominal; ///< the cutting part is the sum of the next two
     kxCollToolPart m_tip;
     kxCollToolPart m_body;
     std::optional<CollisionToolOffsetter> m_offsetter;
@@ -242,9 +229,8 @@ private:
 kxCollTool::kxCollTool(const cadcam::kxTool& tool, const kxCollToolSettings& settings, bool threeAxis, bool roughOffset,
                        double rotationAngle, double clipValue, double clipLower, double clipUpper,
                        const SolidCheckerContext& solidCheckerContext, bool coneExtensions)
-    : m_holder(MakePart(settings.holder)), m_arbor(MakePart(settings.arbor)),
-      m_nonCutting(MakePart(settings.nonCutting)), m_cutting(MakePart(settings.cutting)),
-      m_extender(MakePart(settings.extender)), m_toolRadius(GetNominalRadius(tool)), m_threeAxis(threeAxis)
+    : m_parts(MakeParts(settings)), m_extender(MakePart(settings.extender)), m_toolRadius(GetNominalRadius(tool)),
+      m_threeAxis(threeAxis)
 {
     TranslateKernelFailures(
         [&]
@@ -255,7 +241,9 @@ kxCollTool::kxCollTool(const cadcam::kxTool& tool, const kxCollToolSettings& set
             builder.CloseShrunkSeams();
             if (coneExtensions)
                 builder.AddConeExtensions();
-            const std::array parts = {&m_holder, &m_arbor, &m_cutting, &m_nonCutting, &m_extender};
+            // The shaft goes after the flutes: of parts that begin equally low, the last one is tilted about.
+            const std::array parts = {&m_parts[HOLDER_PART], &m_parts[ARBOR_PART], &m_parts[CUTTING_PART],
+                                      &m_parts[NON_CUTTING_PART], &m_extender};
             RotationClearance(parts, rotationAngle);
             ClipParts(parts, clipValue, clipLower, clipUpper);
             builder.JoinParts();

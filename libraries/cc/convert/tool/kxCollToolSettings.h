@@ -1,5 +1,6 @@
 #pragma once
 
+#include "cadcam/toolparts/ToolParts.h"
 #include "cc/primitives/reshape/kxOffsetTriple.h"
 #include "cc/primitives/results/kxTolerance.h"
 
@@ -30,15 +31,12 @@ struct kxCollToolSettings
     kxCollToolSettings(const kxCollToolPartSettings& holder, const kxCollToolPartSettings& arbor,
                        const kxCollToolPartSettings& nonCutting, const kxCollToolPartSettings& cutting,
                        const kxCollToolPartSettings& extender, double extenderLength, bool tipActive)
-        : holder(holder), arbor(arbor), cutting(cutting), nonCutting(nonCutting), extender(extender),
-          extenderLength(extenderLength), tipActive(tipActive)
+        : parts{cutting, nonCutting, arbor, holder}, extender(extender), extenderLength(extenderLength),
+          tipActive(tipActive)
     {
     }
 
-    kxCollToolPartSettings holder;
-    kxCollToolPartSettings arbor;
-    kxCollToolPartSettings cutting;
-    kxCollToolPartSettings nonCutting;
+    cadcam::ToolParts<kxCollToolPartSettings> parts;
     kxCollToolPartSettings extender; ///< a cylinder on top of the tool that stands for the spindle
     double extenderLength;
     bool tipActive; ///< whether the cutting part includes its rounded tip
@@ -47,11 +45,12 @@ struct kxCollToolSettings
     /// neighbour that the neighbour, built without it, leaves to the part.
     void SubtractFromOffsets(double value)
     {
-        for (kxCollToolPartSettings* part : {&holder, &arbor, &nonCutting, &cutting, &extender})
-        {
-            const auto [lowerRadial, upperRadial, axial] = part->offsets;
-            part->offsets = {lowerRadial - value, upperRadial - value, axial - value};
-        }
+        const auto subtract = [=](kxOffsetTriple& offsets) {
+            offsets = {offsets.lowerRadial - value, offsets.upperRadial - value, offsets.axial - value};
+        };
+        for (kxCollToolPartSettings& part : parts)
+            subtract(part.offsets);
+        subtract(extender.offsets);
     }
 };
 

@@ -28,7 +28,7 @@ TEST(kxCollToolSettings, InactivePartsLoseOffsetToo)
     { return kxCollToolPartSettings(fineTolerance, offset, offset, offset, active); };
     kxCollToolSettings settings(part(1, true), part(2, false), part(3, true), part(4, true), part(5, true), 0.0, true);
     settings.SubtractFromOffsets(0.5);
-    EXPECT_EQ(settings.arbor.offsets.lowerRadial, 1.5);
-    EXPECT_EQ(settings.nonCutting.offsets.upperRadial, 2.5);
-    EXPECT_EQ(settings.cutting.offsets.axial, 3.5);
+    EXPECT_EQ(settings.parts[cadcam::ARBOR_PART].offsets.lowerRadial, 1.5);
+    EXPECT_EQ(settings.parts[cadcam::NON_CUTTING_PART].offsets.upperRadial, 2.5);
+    EXPECT_EQ(settings.parts[cadcam::CUTTING_PART].offsets.axial, 3.5);
 }

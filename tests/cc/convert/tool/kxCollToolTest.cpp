@@ -31,15 +31,15 @@ const kxPrimitiveVector& Only(const kxCollToolPart& part)
 TEST(kxCollTool, PartsStandOnEachOtherEachWithItsOwnOffsets)
 {
     kxCollToolSettings settings = MakeSettings(0.0);
-    settings.holder.offsets = {2, 2, 2};
+    settings.parts[HOLDER_PART].offsets = {2, 2, 2};
     settings.extender = {fineTolerance, 1, 1, 1, true};
     settings.extenderLength = 500;
     kxCollTool tool(MakeEndMill(), settings);
 
-    ExpectPieces(Only(tool.GetCuttingPart()), {{Cylinder, 0, 20, 5, 5}});
-    ExpectPieces(Only(tool.GetNonCuttingPart()), {{Cylinder, 20, 50, 5, 5}});
-    ExpectPieces(Only(tool.GetArbor()), {{Cylinder, 50, 60, 8, 8}});
-    ExpectPieces(Only(tool.GetHolder()), {{Cylinder, 58, 92, 22, 22}});
+    ExpectPieces(Only(tool.GetPart(CUTTING_PART)), {{Cylinder, 0, 20, 5, 5}});
+    ExpectPieces(Only(tool.GetPart(NON_CUTTING_PART)), {{Cylinder, 20, 50, 5, 5}});
+    ExpectPieces(Only(tool.GetPart(ARBOR_PART)), {{Cylinder, 50, 60, 8, 8}});
+    ExpectPieces(Only(tool.GetPart(HOLDER_PART)), {{Cylinder, 58, 92, 22, 22}});
     ExpectPieces(Only(tool.GetExtender()), {{Cylinder, 90, 590, 21, 21}});
     EXPECT_EQ(tool.GetToolRadius(), 5.0);
     EXPECT_NEAR(tool.GetBoxDiagonal(), std::hypot(44.0, 44.0, 92.0), 1e-9);
@@ -51,23 +51,23 @@ TEST(kxCollTool, PartsStandOnEachOtherEachWithItsOwnOffsets)
     ASSERT_EQ(shapes.GetSize(), 4u);
     EXPECT_NEAR((*shapes.begin())->GetBoundingBox().max.x, 192.0, 1e-9);
     tool.SetMotion({{0, 0, 0}, {100, 0, 0}, {0, 0, 1}});
-    EXPECT_NEAR(Only(tool.GetCuttingPart())[0].CheckPoint({55, 0, 1}).begin, 0.5, 1e-6);
+    EXPECT_NEAR(Only(tool.GetPart(CUTTING_PART))[0].CheckPoint({55, 0, 1}).begin, 0.5, 1e-6);
 }
 
 TEST(kxCollTool, InactivePartsAreEmptyAndNothingBridgesThem)
 {
     kxCollToolSettings settings = MakeSettings(0.0);
-    settings.nonCutting.active = settings.arbor.active = false;
+    settings.parts[NON_CUTTING_PART].active = settings.parts[ARBOR_PART].active = false;
     const kxCollTool withGap(MakeEndMill(), settings);
-    EXPECT_TRUE(withGap.GetArbor().vectors.empty());
+    EXPECT_TRUE(withGap.GetPart(ARBOR_PART).vectors.empty());
     EXPECT_FALSE(Contains(withGap, {0, 21}) || Contains(withGap, {0, 59}));
 
-    settings.holder.active = false;
+    settings.parts[HOLDER_PART].active = false;
     settings.extender.active = true;
     settings.extenderLength = 100;
     ExpectPieces(Only(kxCollTool(MakeEndMill(), settings).GetExtender()), {{Cylinder, 20, 120, 5, 5}});
 
-    settings.cutting.active = false;
+    settings.parts[CUTTING_PART].active = false;
     EXPECT_CODE(kxCollTool(MakeEndMill(), settings), kxcollCoreException::toolHasGaps);
     settings.tipActive = false;
     const kxCollTool nothing(MakeEndMill(), settings);
@@ -81,7 +81,7 @@ TEST(kxCollTool, EndGrowsUnlessAnActivePartCoversIt)
     settings.tipActive = false;
     const kxBullMill mill(10, kxTool::Holder(metric), 50, 20, kxTool::Arbor(metric), 1, metric);
     EXPECT_TRUE(Contains(kxCollTool(mill, settings), {4, -0.9}));
-    settings.cutting.active = false;
+    settings.parts[CUTTING_PART].active = false;
     EXPECT_TRUE(Contains(kxCollTool(mill, settings), {6, 19.9}));
     EXPECT_FALSE(Contains(kxCollTool(mill, settings), {6, 17.9}));
 }
@@ -95,13 +95,13 @@ TEST(kxCollTool, IsTiltedClippedAndRaisedAndGetsCones)
     EXPECT_FALSE(Contains(tilted, {reach + 0.01, 30}));
 
     const kxCollTool clipped(MakeEndMill(), settings, false, false, 0.0, 3.0, 25.0, 55.0, {}, false);
-    EXPECT_TRUE(clipped.GetCuttingPart().vectors.empty() && clipped.GetHolder().vectors.empty());
-    ExpectPieces(Only(clipped.GetNonCuttingPart()), {{Cylinder, 28, 53, 5, 5}});
-    ExpectPieces(Only(clipped.GetArbor()), {{Cylinder, 53, 58, 8, 8}});
+    EXPECT_TRUE(clipped.GetPart(CUTTING_PART).vectors.empty() && clipped.GetPart(HOLDER_PART).vectors.empty());
+    ExpectPieces(Only(clipped.GetPart(NON_CUTTING_PART)), {{Cylinder, 28, 53, 5, 5}});
+    ExpectPieces(Only(clipped.GetPart(ARBOR_PART)), {{Cylinder, 53, 58, 8, 8}});
 
     const kxCollTool coned(MakeEndMill(), settings, false, false, 0.0, 0.0, -unclipped, unclipped, {}, true);
-    ExpectPieces(coned.GetHolder().vectors.at(0), {{Cone, 55, 60, 0.001, 20}});
-    ExpectPieces(coned.GetArbor().vectors.at(0), {{Cone, 46, 50, 0.001, 8}});
+    ExpectPieces(coned.GetPart(HOLDER_PART).vectors.at(0), {{Cone, 55, 60, 0.001, 20}});
+    ExpectPieces(coned.GetPart(ARBOR_PART).vectors.at(0), {{Cone, 46, 50, 0.001, 8}});
 }
 
 TEST(kxCollTool, EveryToolTakesEveryWayOfBuildingOrIsRefusedByName)
@@ -146,8 +146,8 @@ TEST(kxCollTool, HolderIsTakenInTheUnitsOfTheToolOrAsAMesh)
     kxTMesh<double> cube(metric);
     cube.AssignUnified(MakeCube<double>({0, 0, 0}, 20));
     const kxCollTool meshed(MakeEndMill(kxTool::Holder(kxMeshSolidDefinition<double>(cube))), MakeSettings(2.0));
-    EXPECT_EQ(dynamic_cast<const kxCollMesh&>(Only(meshed.GetHolder())[0]).GetMargin(), 2.0);
-    const kxCollTool::Box box = kxCollTool::GetPartBoundingBox(meshed.GetHolder(), {});
+    EXPECT_EQ(dynamic_cast<const kxCollMesh&>(Only(meshed.GetPart(HOLDER_PART))[0]).GetMargin(), 2.0);
+    const kxCollTool::Box box = kxCollTool::GetPartBoundingBox(meshed.GetPart(HOLDER_PART), {});
     EXPECT_EQ(box.min.z, 58.0);
     EXPECT_EQ(box.max.z, 82.0);
     EXPECT_NEAR(box.max.x, std::hypot(20.0, 20.0) + 2.0, 1e-9);
@@ -168,7 +168,7 @@ TEST(kxCollTool, ShaftPartWithoutPrimitivesDoesntShiftTheOthers)
 TEST(kxCollTool, DrillWhoseFlutesEndWithinItsPointIsCutThere)
 {
     const kxDrill drill(10, kxTool::Holder(metric), 50, 2, kxTool::Arbor(metric), 90, metric);
-    ExpectPieces(Only(kxCollTool(drill, MakeSettings(0.0)).GetCuttingPart()), {{Cone, 0, 2, 1e-5, 2}});
+    ExpectPieces(Only(kxCollTool(drill, MakeSettings(0.0)).GetPart(CUTTING_PART)), {{Cone, 0, 2, 1e-5, 2}});
 }
 
 TEST(kxCollTool, ShrinkingOpensNoSlitAtACornerThatVanishesOrAShankThatIsLeftOut)
