@@ -1,5 +1,6 @@
 #include "cc/operations/CollOpParams.h"
 
+#include "cadcam/toolparts/ToolParts.h"
 #include "misc/errors/kxException.h"
 
 #include <cmath>
@@ -18,8 +19,8 @@ double kxCollOpToolParams::GetOffsetValue() const
 kxCollOpPartParams kxCollOpPartParams::OfParts(std::uint32_t mask)
 {
     kxCollOpPartParams params;
-    params.active = cadcam::SelectToolParts(mask);
-    params.tipActive = params.active[cadcam::CUTTING_PART];
+    params.activeParts = mask & cadcam::ALL_TOOL_PARTS;
+    params.tipActive = mask & cadcam::CUTTING_PART;
     return params;
 }
 

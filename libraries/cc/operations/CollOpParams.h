@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cadcam/toolparts/ToolParts.h"
+#include <cstdint>
 
 namespace cc
 {
@@ -24,8 +24,8 @@ struct kxCollOpPartParams
 
     bool operator==(const kxCollOpPartParams&) const = default;
 
-    cadcam::ToolPartSelection active{};
-    bool extenderActive = false; ///< a cylinder that continues the tool upwards
+    std::uint32_t activeParts = 0; ///< a mask of cadcam::ToolPartFlag
+    bool extenderActive = false;   ///< a cylinder that continues the tool upwards
     double extenderLength = 0.0;
 
     /// Radial growth at the lower and the upper end of a part. The lower one acts along the axis, too.

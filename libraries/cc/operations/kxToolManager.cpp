@@ -41,7 +41,7 @@ void SetOffsetsAndFlags(kxCollToolSettings& settings, const kxCollOpToolParams& 
     grow(cutting, 0.0, 0.0);
     grow(settings.extender, 0.0, 0.0);
     for (const cadcam::ToolPartFlag part : cadcam::PartsOf(cadcam::ALL_TOOL_PARTS))
-        settings.parts[part].active = parts.active[part];
+        settings.parts[part].active = (parts.activeParts & part) != 0;
     settings.extender.active = parts.extenderActive;
     settings.tipActive = parts.tipActive;
     settings.SubtractFromOffsets(params.subtractedOffset);

@@ -230,7 +230,7 @@ TEST(CollOperation, DropsOntoASlopeAndBesideIt)
     // Beside it the holder's cylinder lands on the upper edge. So it does without the parts below it.
     EXPECT_NEAR(operation.DropTool2d(24.0, 0.0, {}).z, 6.0 - 55.0, 1e-5);
     kxCollOpPartParams holderOnly = GetPartsWithExtender();
-    holderOnly.active = cadcam::SelectToolParts(cadcam::HOLDER_PART);
+    holderOnly.activeParts = cadcam::HOLDER_PART;
     holderOnly.tipActive = false;
     EXPECT_NEAR(MakeOperation(slope, MakeBallMill(), holderOnly).DropTool2d(24.0, 0.0, {}).z, 6.0 - 55.0, 1e-5);
 

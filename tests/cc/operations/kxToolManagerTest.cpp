@@ -64,7 +64,7 @@ TEST_F(ToolManager, BuildsEachToolOnce)
 
 TEST_F(ToolManager, GoesOnAfterABuildThatFails)
 {
-    parts.active[CUTTING_PART] = false; // but the tip is
+    parts.activeParts &= ~CUTTING_PART; // but the tip is
     manager.SetPartParams(parts);
     EXPECT_THROW(manager.GetTool({}), misc::kxException);
     manager.SetPartParams(kxCollOpPartParams::OfParts(1));
