@@ -77,12 +77,6 @@ void ButtonPanel::SetChecked(int id, bool isChecked)
     m_window.Invalidate();
 }
 
-Rect ButtonPanel::GetButtonRect(int id) const
-{
-    const auto button = std::ranges::find(m_buttons, id, &Button::id);
-    return button != m_buttons.end() ? button->rect : Rect();
-}
-
 std::optional<int> ButtonPanel::FindButton(const Point& point) const
 {
     for (const Button& button : m_buttons)

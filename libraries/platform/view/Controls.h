@@ -53,8 +53,6 @@ public:
     void AddLabel(const Rect& rect, std::wstring text);
     bool IsChecked(int id) const;
     void SetChecked(int id, bool isChecked);
-    /// Empty for an unknown button.
-    Rect GetButtonRect(int id) const;
 
 private:
     struct Button

@@ -32,7 +32,6 @@ struct kxCheckRes
     const CollCoreException* GetError() const { return m_error.Get(); }
     void SetError(const CollCoreException& error);
     void SetError(std::uint32_t code, const misc::kxstring& message) { SetError(CollCoreException(code, message)); }
-    void ClearError() { m_error = nullptr; }
 
 private:
     misc::kxAutoPointer<const CollCoreException> m_error; ///< copies share it, for nobody changes it
