@@ -15,6 +15,13 @@ namespace
 
 constexpr std::size_t largestIndex = std::numeric_limits<std::uint32_t>::max();
 
+/// Such cells are all touched by a triangle whose box reaches from the first to the last.
+bool AreInOneRow(const CellRange& range)
+{
+    return (range.first[0] != range.last[0]) + (range.first[1] != range.last[1]) + (range.first[2] != range.last[2]) <=
+           1;
+}
+
 } // namespace
 
 cadcam::kx3dBoundingBox<double> GetTriangleBox(const collTri& triangle)
@@ -138,8 +145,15 @@ bool CellGrid::Fill(std::span<const collTri> triangles, const std::function<void
     {
         if (CellRange range; FindCells(GetTriangleBox(triangles[i]), range))
         {
-            if (range.first == range.last)
-                entries.push_back({std::uint32_t(GetTableIndex(m_counts, range.first)), std::uint32_t(i)});
+            if (AreInOneRow(range))
+            {
+                const std::size_t last = GetTableIndex(m_counts, range.last);
+                const std::size_t step = range.first[0] != range.last[0]   ? std::size_t(m_counts[1]) * m_counts[2]
+                                         : range.first[1] != range.last[1] ? m_counts[2]
+                                                                           : 1;
+                for (std::size_t cell = GetTableIndex(m_counts, range.first); cell <= last; cell += step)
+                    entries.push_back({std::uint32_t(cell), std::uint32_t(i)});
+            }
             else
                 TriangleLister(*this, triangles[i], std::uint32_t(i), entries).List(range);
         }
