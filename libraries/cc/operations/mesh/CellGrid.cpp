@@ -75,30 +75,43 @@ public:
         }
     }
 
-    /// The triangle touches the range. Halving it costs as much as the cells that are touched, whereas a large triangle
-    /// that lies aslant has nearly the whole grid in its box.
-    void List(const CellRange& range)
+    /// Takes the cells that the triangle's box reaches into. Since it reaches from the first to the last, the triangle
+    /// touches both halves.
+    void List(const CellRange& box)
+    {
+        for (const CellRange& half : Halve(box))
+            ListTouched(half);
+    }
+
+private:
+    /// Halving a range costs as much as the cells that are touched, whereas a large triangle that lies aslant has
+    /// nearly the whole grid in its box.
+    void ListTouched(const CellRange& range)
+    {
+        if (range.first == range.last)
+        {
+            m_entries.push_back({std::uint32_t(GetTableIndex(m_grid.m_counts, range.first)), m_index});
+            return;
+        }
+        for (const CellRange& half : Halve(range))
+            if (Touches(half))
+                ListTouched(half);
+    }
+
+    /// Across the longest side.
+    static std::array<CellRange, 2> Halve(const CellRange& range)
     {
         int longest = 0;
         for (int axis = 1; axis < 3; ++axis)
             if (range.last[axis] - range.first[axis] > range.last[longest] - range.first[longest])
                 longest = axis;
-        if (range.first[longest] == range.last[longest])
-        {
-            m_entries.push_back({std::uint32_t(GetTableIndex(m_grid.m_counts, range.first)), m_index});
-            return;
-        }
-
         CellRange lower = range;
         CellRange upper = range;
         lower.last[longest] = std::midpoint(range.first[longest], range.last[longest]);
         upper.first[longest] = lower.last[longest] + 1;
-        for (const CellRange& half : {lower, upper})
-            if (Touches(half))
-                List(half);
+        return {lower, upper};
     }
 
-private:
     struct Shadow
     {
         Point direction;
