@@ -52,6 +52,15 @@ unsigned int GetMeshedParts(const cadcam::kxTool& tool)
     return revolved ? flagIfMeshed(revolved->GetHolder()) | flagIfMeshed(revolved->GetArbor()) : 0;
 }
 
+/// Tells of nearly all triangles that they aren't degenerate, in a fraction of the time that the full test takes.
+bool IsClearlyWide(const Point& a, const Point& b, const Point& c)
+{
+    constexpr double squaredLength = 1e-5;
+    constexpr double squaredShare = 1e-6; // of the area in that of a square over the longest edge
+    const double longest2 = std::max({(b - a).SquaredLength(), (c - b).SquaredLength(), (a - c).SquaredLength()});
+    return longest2 > squaredLength && CrossProduct(b - a, c - a).SquaredLength() > squaredShare * longest2 * longest2;
+}
+
 /// Each becomes a needle along its longest edge.
 void WidenDegenerateTriangles(cadcam::kxTMesh<double>& mesh)
 {
@@ -60,7 +69,8 @@ void WidenDegenerateTriangles(cadcam::kxTMesh<double>& mesh)
     {
         std::array corners{mesh.GetTrianglePoint(index, 0), mesh.GetTrianglePoint(index, 1),
                            mesh.GetTrianglePoint(index, 2)};
-        if (!cc::IsDegenerateTriangle(cc::CTriang(&corners[0], &corners[1], &corners[2])))
+        if (IsClearlyWide(corners[0], corners[1], corners[2]) ||
+            !cc::IsDegenerateTriangle(cc::CTriang(&corners[0], &corners[1], &corners[2])))
             continue;
         const auto edgeFrom = [&](std::size_t i) { return corners[(i + 1) % 3] - corners[i]; };
         const std::size_t first =
