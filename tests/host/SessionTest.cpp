@@ -4,6 +4,7 @@
 #include "kxOrvexCollisionChecker/session/kxOrvexCollCheckingSessionDeserializer.h"
 #include "support/CheckerHost.h"
 #include "support/Random.h"
+#include "support/Refusal.h"
 #include "support/TemporaryFolder.h"
 #include "support/Tools.h"
 
@@ -156,19 +157,6 @@ private:
     const std::vector<Tool> defaultTools = MakeDefaultTools(); ///< of which some have no body
     const std::vector<Mesh> meshes = MakeOddMeshes();
 };
-
-/// Empty when the call succeeds.
-template <class Call>
-std::string GetRefusal(Call call)
-try
-{
-    call();
-    return {};
-}
-catch (const misc::kxException& error)
-{
-    return misc::ToStdString(error.GetFullMessage());
-}
 
 } // namespace
 

@@ -3,6 +3,7 @@
 #include "cadcam/tools/visitors/kxToolVisitor.h"
 #include "kxOrvexCollisionChecker/session/SessionRecorder.h"
 #include "support/Processes.h"
+#include "support/Refusal.h"
 
 #include <gmock/gmock.h>
 
@@ -17,19 +18,6 @@ namespace
 {
 
 using Recording = SessionTest;
-
-/// Empty when the call succeeds.
-template <class Call>
-std::string GetRefusal(Call call)
-try
-{
-    call();
-    return {};
-}
-catch (const misc::kxException& error)
-{
-    return misc::ToStdString(error.GetFullMessage());
-}
 
 void AddTwoBalls(Checker& checker)
 {
