@@ -118,8 +118,7 @@ bool kxTypedRevolvedTool::operator==(const kxTypedRevolvedTool& other) const
 {
     const double rounding = GetDimensionRounding();
     return kxMountedTool::operator==(other) && std::abs(m_diameter - other.m_diameter) <= rounding &&
-           std::abs(m_fluteLength - other.m_fluteLength) <= rounding &&
-           m_shoulderLength == other.m_shoulderLength &&
+           std::abs(m_fluteLength - other.m_fluteLength) <= rounding && m_shoulderLength == other.m_shoulderLength &&
            IsNear(m_shoulder.GetShoulderDiameter(), other.m_shoulder.GetShoulderDiameter()) &&
            IsNear(m_shoulder.GetShoulderBaseLength(), other.m_shoulder.GetShoulderBaseLength());
 }
