@@ -119,6 +119,7 @@ BENCHMARK(ParallelChecks)->ArgsProduct({{1, 4, 8}, {1, 20, 90}})->ArgNames({"thr
 void RegisterMesh(benchmark::State& state, bool swept)
 {
     Checker checker(0.01, {}, swept, swept, 0, false);
+    checker.SetMaxNumberOfParallelChecks(int(state.range(1)));
     const Mesh waves = Waves(200, int(state.range(0)));
     checker.AddObject(L"waves", waves);
     if (swept)
@@ -129,8 +130,13 @@ void RegisterMesh(benchmark::State& state, bool swept)
     for (auto _ : state)
         checker.AddObject(L"waves", waves);
 }
-BENCHMARK_CAPTURE(RegisterMesh, AtRest, false)->Arg(100'000)->Arg(2'000'000)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(RegisterMesh, Swept, true)->Arg(100'000)->Arg(2'000'000)->Unit(benchmark::kMillisecond);
+void MeshSizes(benchmark::internal::Benchmark* benchmark)
+{
+    benchmark->ArgsProduct({{100'000, 2'000'000}, {1, 4, 8}})->ArgNames({"triangles", "threads"});
+    benchmark->Unit(benchmark::kMillisecond)->UseRealTime();
+}
+BENCHMARK_CAPTURE(RegisterMesh, AtRest, false)->Apply(MeshSizes);
+BENCHMARK_CAPTURE(RegisterMesh, Swept, true)->Apply(MeshSizes);
 
 /// A mill whose holder has this many profile points, as a whole or part by part.
 void RegisterTool(benchmark::State& state)

@@ -180,7 +180,7 @@ public:
     void RunCheckOnSeparateThread(bool enable);
     bool IsCheckRanOnSeparateThread() const;
     /// 1 at first; negative for all processors. Counts from the next time that a pair is added or removed. A check
-    /// takes at most one thread for 40 pairs, and one for 9 objects.
+    /// takes at most one thread for 40 pairs, and one for 9 objects. Adding a large mesh takes up to so many as well.
     void SetMaxNumberOfParallelChecks(int count);
     /// The threads that the scene, or this motion in it, is worth. The motion may be null.
     int GetRequiredNumberOfParallelChecks(const Motion* motion) const;

@@ -27,10 +27,10 @@ std::string Name(const char* kind, int number)
 }
 
 /// Large enough for eight threads. The tools are swept.
-void Populate(Machine& machine, const Tool& tool, const Mesh& mesh)
+void Populate(Machine& machine, const Tool& tool, const Mesh& mesh, const Mesh& firstMesh)
 {
     for (int i = 0; i < meshCount; ++i)
-        machine.AddObject(Name("m", i), mesh);
+        machine.AddObject(Name("m", i), i == 0 ? firstMesh : mesh);
     for (int i = 0; i < toolCount; ++i)
     {
         machine.AddObject(Name("t", i), tool, 0.01);
@@ -61,7 +61,8 @@ Events RunJob(const Tool& tool, const Mesh& mesh, int threads, bool worker, bool
     machine.SetMaxNumberOfParallelChecks(threads);
     machine.RunCheckOnSeparateThread(worker);
     machine.ThreadSafeNotification(threadSafe);
-    Populate(machine, tool, mesh);
+    static const Mesh largeEnoughItself = Waves(40, 25'000);
+    Populate(machine, tool, mesh, largeEnoughItself);
     EXPECT_EQ(machine.GetRequiredNumberOfParallelChecks(nullptr),
               std::min<int>(threads, std::thread::hardware_concurrency()));
 
@@ -112,7 +113,7 @@ TEST(Threads, AnExceptionOfAHandlerReachesTheCallerAndTheCheckerGoesOn)
     const misc::kxAutoPointer touchy(new Touchy);
     machine.RegisterNotificationHandler(touchy);
     machine.SetMaxNumberOfParallelChecks(8);
-    Populate(machine, Mill(), Waves(40, 8));
+    Populate(machine, Mill(), Waves(40, 8), Waves(40, 8));
     const std::size_t count = machine.Check().size();
     for (int mode = 0; mode < 4; ++mode)
     {
@@ -164,7 +165,7 @@ TEST(Threads, MayBeLostInAForkAndMayBeRefused)
     const std::set<double> depths{0.1, 0.2, 0.3, 0.4, 0.5, 0.6, 0.7, 0.8, 0.9, 1};
     Machine machine(0.01, depths, 0, true);
     machine.SetMaxNumberOfParallelChecks(8);
-    Populate(machine, Mill(), Waves(40, 8));
+    Populate(machine, Mill(), Waves(40, 8), Waves(40, 8));
     const Events expected = machine.Check();
     EXPECT_GT(expected.size(), 100u);
     const auto checkInChild = [&](const auto& prepare)

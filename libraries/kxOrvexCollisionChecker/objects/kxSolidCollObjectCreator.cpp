@@ -125,7 +125,8 @@ Object kxSolidCollObjectCreator::CreateShapeObject(const kxAutoPointer<cadcam::k
     return solid::kxCollSolidObjectFactory().CreateFromShapeList(shapes, id);
 }
 
-Object kxSolidCollObjectCreator::CreateMeshObject(const kxAutoPointer<kxTMesh<float>>& mesh, const kxstring& id)
+Object kxSolidCollObjectCreator::CreateMeshObject(const kxAutoPointer<kxTMesh<float>>& mesh, const kxstring& id,
+                                                  int threads)
 {
     const kxTMesh<float>& source = *mesh;
     for (const cadcam::kxMeshTriangle<float>& triangle : source.GetTriangles())
@@ -133,7 +134,7 @@ Object kxSolidCollObjectCreator::CreateMeshObject(const kxAutoPointer<kxTMesh<fl
             CheckFinite(source.GetPoint(point));
     const solid::kxCollSolidObjectFactory factory;
     if (source.GetBoundingBox().GetDiagonal() <= farthestInMachine)
-        return factory.CreateFromMesh(source, id);
+        return factory.CreateFromMesh(source, id, threads);
 
     // Triangles that reach out of any machine, as at a spoilt vertex, get a tree of their own: in one with the others
     // they would leave these no digits for their boxes.
@@ -149,7 +150,7 @@ Object kxSolidCollObjectCreator::CreateMeshObject(const kxAutoPointer<kxTMesh<fl
                           return std::ranges::any_of(triangle.points, isFarPoint) != isFar;
                       });
         if (part.GetTriangleCount() > 0)
-            parts.push_back(factory.CreateFromMesh(part, id));
+            parts.push_back(factory.CreateFromMesh(part, id, threads));
     }
     return factory.CreateGroup(parts, id);
 }

@@ -31,8 +31,9 @@ public:
                                              bool reportComponentsWithoutCheck, const std::set<double>& thresholds);
     static Object CreateShapeObject(const misc::kxAutoPointer<cadcam::kx3dShape<double>>& shape,
                                     const misc::kxstring& id);
-    /// misc::kxException for a point that isn't finite or an index outside.
-    static Object CreateMeshObject(const misc::kxAutoPointer<cadcam::kxTMesh<float>>& mesh, const misc::kxstring& id);
+    /// misc::kxException for a point that isn't finite or an index outside. Up to so many threads work on a large mesh.
+    static Object CreateMeshObject(const misc::kxAutoPointer<cadcam::kxTMesh<float>>& mesh, const misc::kxstring& id,
+                                   int threads = 1);
 
     /// The ids of the leaves, by their part flags.
     using LeafMap = std::map<unsigned int, misc::kxstring>;

@@ -110,7 +110,7 @@ void kxCollisionCheck::AddObject(const kxstring& id, const kxAutoPointer<cadcam:
     ObjectBody body;
     if (mesh)
     {
-        body.leaves.emplace_back(id, kxSolidCollObjectCreator::CreateMeshObject(mesh, id));
+        body.leaves.emplace_back(id, kxSolidCollObjectCreator::CreateMeshObject(mesh, id, m_maxParallelChecks));
         body.isMesh = true;
         if (m_supportDynamicCollision && m_dynamicCollisionEnabled)
             body.sweptMesh = kxAutoPointer(new SweptMesh(*mesh));

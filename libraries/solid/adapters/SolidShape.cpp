@@ -64,12 +64,12 @@ public:
         m_elements.Add(corners);
     }
 
-    SolidShape Finish()
+    SolidShape Finish(int threads = 1)
     {
         const auto vertices = std::make_shared<convex::VertexArray>();
         vertices->Own(std::move(m_vertices));
-        return Plain(DT_Shapes::Create(
-            DT_Shape{DT_Shape::State::Complex, {}, std::make_shared<convex::DT_Complex>(vertices, m_elements)}));
+        return Plain(DT_Shapes::Create(DT_Shape{
+            DT_Shape::State::Complex, {}, std::make_shared<convex::DT_Complex>(vertices, m_elements, threads)}));
     }
 
 private:
@@ -89,12 +89,12 @@ SolidShape BuildSegments(const PolyLine& polyLine)
 }
 
 template <class T>
-SolidShape BuildSurface(const cadcam::kxTMesh<T>& mesh)
+SolidShape BuildSurface(const cadcam::kxTMesh<T>& mesh, int threads = 1)
 {
     ComplexBuilder builder(mesh.GetPoints(), mesh.GetTriangleCount(), 3);
     for (const auto& triangle : mesh.GetTriangles())
         builder.Add(triangle.points);
-    return builder.Finish();
+    return builder.Finish(threads);
 }
 
 } // namespace
@@ -145,9 +145,9 @@ SolidShape BuildShape(const cadcam::kxTMesh<double>& mesh)
     return BuildSurface(mesh);
 }
 
-SolidShape BuildShape(const cadcam::kxTMesh<float>& mesh)
+SolidShape BuildShape(const cadcam::kxTMesh<float>& mesh, int threads)
 {
-    return BuildSurface(mesh);
+    return BuildSurface(mesh, threads);
 }
 
 void RefuseEmptyMesh(std::size_t triangleCount)

@@ -62,9 +62,10 @@ SolidShape BuildShape(const cadcam::kxCone<double>& cone);
 SolidShape BuildShape(const cadcam::kxTruncatedCone<double>& cone);
 SolidShape BuildShape(const cadcam::kxClosedTorus<double>& torus);
 SolidShape BuildShape(const cadcam::kxSphere<double>& sphere);
-/// The surface: a triangle is an element, under its own number. The shape keeps a copy of the points.
+/// The surface: a triangle is an element, under its own number. The shape keeps a copy of the points. Up to so many
+/// threads work on a large mesh.
 SolidShape BuildShape(const cadcam::kxTMesh<double>& mesh);
-SolidShape BuildShape(const cadcam::kxTMesh<float>& mesh);
+SolidShape BuildShape(const cadcam::kxTMesh<float>& mesh, int threads = 1);
 /// A segment is an element. What belongs to the plane lies at z = 0.
 SolidShape BuildShape(const cadcam::kx3dPolyLine<double>& polyLine);
 SolidShape BuildShape(const cadcam::kx2dPolyLine<double>& polyLine);

@@ -91,11 +91,11 @@ ObjectPointer kxCollSolidObjectFactory::CreateFromObject(const cadcam::kx3dObjec
     return CreateFromObject(object, Matrix(), name);
 }
 
-ObjectPointer kxCollSolidObjectFactory::CreateFromMesh(const cadcam::kxTMesh<float>& mesh,
-                                                       const misc::kxstring& name) const
+ObjectPointer kxCollSolidObjectFactory::CreateFromMesh(const cadcam::kxTMesh<float>& mesh, const misc::kxstring& name,
+                                                       int threads) const
 {
     RefuseEmptyMesh(mesh.GetTriangleCount());
-    const ObjectPointer object = MakeSolidObject(BuildShape(mesh));
+    const ObjectPointer object = MakeSolidObject(BuildShape(mesh, threads));
     object->SetName(name);
     return object;
 }

@@ -54,8 +54,8 @@ public:
     Pointer CreateFromObject(const cadcam::kx3dObject<double>& object, const cadcam::kxMatrix<double, 4, 4>& placement,
                              const misc::kxstring& name) const override;
     Pointer CreateFromObject(const cadcam::kx3dObject<double>& object, const misc::kxstring& name) const override;
-    /// As CreateFromObject, without a copy of the mesh in double.
-    Pointer CreateFromMesh(const cadcam::kxTMesh<float>& mesh, const misc::kxstring& name) const;
+    /// As CreateFromObject, without a copy of the mesh in double, and on up to so many threads.
+    Pointer CreateFromMesh(const cadcam::kxTMesh<float>& mesh, const misc::kxstring& name, int threads = 1) const;
     Pointer CreateGroup(const std::list<Pointer>& objects, const misc::kxstring& name) const override;
     Pointer CreateFromShapeList(const cadcam::kx3dShapeList<double>& shapes, const misc::kxstring& name) const override;
     Pointer CreateMinkowskiSum(const Pointer& first, const Pointer& second) const override;

@@ -17,7 +17,8 @@ DT_Complex::Polygon DT_Complex::Input::operator[](std::size_t element) const
     return Polygon(m_corners).subspan(first, m_ends[element] - first);
 }
 
-DT_Complex::DT_Complex(std::shared_ptr<VertexArray> vertices, const Input& input) : m_vertices(std::move(vertices))
+DT_Complex::DT_Complex(std::shared_ptr<VertexArray> vertices, const Input& input, int threads)
+    : m_vertices(std::move(vertices))
 {
     Elements elements;
     elements.reserve(input.GetCount());
@@ -42,7 +43,7 @@ DT_Complex::DT_Complex(std::shared_ptr<VertexArray> vertices, const Input& input
     }
 
     const platform::LargeVector<std::uint32_t> order =
-        m_tree.Build(static_cast<std::uint32_t>(elements.size()), ReadCorners(elements));
+        m_tree.Build(static_cast<std::uint32_t>(elements.size()), ReadCorners(elements), threads);
     m_elements.reserve(order.size());
     for (const std::uint32_t element : order)
         m_elements.push_back(elements[element]);

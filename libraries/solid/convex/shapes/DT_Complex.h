@@ -40,7 +40,7 @@ public:
     };
 
     /// Leaves out what has no corner, has one that isn't finite, or refers to vertices that don't exist.
-    DT_Complex(std::shared_ptr<VertexArray> vertices, const Input& input);
+    DT_Complex(std::shared_ptr<VertexArray> vertices, const Input& input, int threads = 1);
     DT_Complex(const DT_Complex&) = delete;
     DT_Complex& operator=(const DT_Complex&) = delete;
     ~DT_Complex();

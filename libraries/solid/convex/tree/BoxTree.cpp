@@ -1,5 +1,6 @@
 #include "solid/convex/tree/BoxTree.h"
 
+#include "platform/ParallelFor.h"
 #include "solid/convex/tree/BoxTreeItem.h"
 
 #include <algorithm>
@@ -61,13 +62,16 @@ public:
         tree.m_radius = radius;
     }
 
-    platform::LargeVector<std::uint32_t> Build()
+    platform::LargeVector<std::uint32_t> Build(int threads)
     {
+        constexpr std::size_t leastToShare = 20'000;
         // Few trees have more.
         m_tree.m_nodes.reserve(m_items.size() / 4 + 1);
-        BoxTreeRange all = FitBox(m_tree.m_top, 0, {}, m_items);
-        const Matrix axes = SetBestBox(m_tree.m_top, 0, all, {});
-        m_tree.m_top.child[0] = MakeNode(all, axes, 0);
+        Branch all{FitBox(m_tree.m_top, 0, {}, m_items)};
+        all.axes = SetBestBox(m_tree.m_top, 0, all.range, {});
+        std::vector<Branch> later;
+        m_tree.m_top.child[0] = MakeNode(m_tree.m_nodes, all, m_items.size() < leastToShare ? nullptr : &later);
+        MakeBranches(later, threads);
         platform::LargeVector<std::uint32_t> order(m_items.size());
         std::ranges::transform(m_items, order.begin(), &BoxTreeItem::GetNumber);
         return order;
@@ -102,30 +106,79 @@ private:
             m_furtherCorners.emplace_back(number, Packed(scaled(i)));
     }
 
-    /// The range's boxes lie along the axes.
-    BoxTreeChild MakeNode(const BoxTreeRange& range, const Matrix& axes, int depth)
+    /// A node to be made.
+    struct Branch
     {
-        BoxTreeRange parts[4] = {range};
-        const int count = PartInFour(parts, depth);
-        const auto index = static_cast<std::uint32_t>(m_tree.m_nodes.size());
-        m_tree.m_nodes.emplace_back();
+        BoxTreeRange range; ///< its boxes lie along the axes
+        Matrix axes = {};
+        int depth = 0;
+        std::uint32_t parent = 0;
+        int lane = 0; ///< of the parent
+    };
+
+    /// Makes all below the node, too, but for the small branches, where these are wanted in a list.
+    BoxTreeChild MakeNode(Nodes& nodes, const Branch& branch, std::vector<Branch>* later) const
+    {
+        constexpr std::size_t fewestBranches = 32;
+        BoxTreeRange parts[4] = {branch.range};
+        const int count = PartInFour(parts, branch.depth);
+        const auto index = static_cast<std::uint32_t>(nodes.size());
+        nodes.emplace_back();
         BoxTreeNode node;
         for (int lane = 0; lane < count; ++lane)
         {
             BoxTreeRange& part = parts[lane];
-            const Matrix partAxes = SetBestBox(node, lane, part, axes);
-            node.child[lane] =
-                part.items.size() > leafSize
-                    ? MakeNode(part, partAxes, depth + 1)
-                    : BoxTreeChild::Elements(static_cast<std::uint32_t>(part.items.data() - m_items.data()),
-                                             static_cast<std::uint32_t>(part.items.size()));
+            const Matrix axes = SetBestBox(node, lane, part, branch.axes);
+            const Branch below{part, axes, branch.depth + 1, index, lane};
+            if (part.items.size() <= leafSize)
+                node.child[lane] =
+                    BoxTreeChild::Elements(static_cast<std::uint32_t>(part.items.data() - m_items.data()),
+                                           static_cast<std::uint32_t>(part.items.size()));
+            else if (later != nullptr && part.items.size() <= m_items.size() / fewestBranches)
+                later->push_back(below);
+            else
+                node.child[lane] = MakeNode(nodes, below, later);
         }
-        m_tree.m_nodes[index] = node;
+        nodes[index] = node;
         return BoxTreeChild::Node(index);
     }
 
+    /// The nodes' order doesn't depend on the number of threads.
+    void MakeBranches(const std::vector<Branch>& branches, int threads)
+    {
+        Nodes& nodes = m_tree.m_nodes;
+        const auto childOf = [&](const Branch& branch) -> BoxTreeChild&
+        { return nodes[branch.parent].child[branch.lane]; };
+        if (threads <= 1)
+        {
+            for (const Branch& branch : branches)
+            {
+                const BoxTreeChild child = MakeNode(nodes, branch, nullptr);
+                childOf(branch) = child;
+            }
+            return;
+        }
+        std::vector<Nodes> made(branches.size());
+        platform::ParallelFor(branches.size(), threads, 1,
+                              [&](std::size_t i) { MakeNode(made[i], branches[i], nullptr); });
+        for (std::size_t i = 0; i < branches.size(); ++i)
+        {
+            const auto first = static_cast<std::uint32_t>(nodes.size());
+            childOf(branches[i]) = BoxTreeChild::Node(first);
+            for (BoxTreeNode& node : made[i])
+            {
+                for (BoxTreeChild& child : node.child)
+                {
+                    if (child.IsNode())
+                        child = BoxTreeChild::Node(first + child.GetNode());
+                }
+                nodes.push_back(node);
+            }
+        }
+    }
+
     /// Returns the axes that it has chosen. The range's boxes lie along the outer ones, and then along these.
-    Matrix SetBestBox(BoxTreeNode& node, int lane, BoxTreeRange& range, const Matrix& outerAxes)
+    Matrix SetBestBox(BoxTreeNode& node, int lane, BoxTreeRange& range, const Matrix& outerAxes) const
     {
         // Elements that lie every which way suggest axes that are worse than none.
         constexpr float clearlyLarger = 1.2f;
@@ -190,12 +243,12 @@ private:
     std::vector<FurtherCorner> m_furtherCorners; ///< by the elements' numbers
 };
 
-platform::LargeVector<std::uint32_t> BoxTree::Build(std::uint32_t count, const CornersOf& cornersOf)
+platform::LargeVector<std::uint32_t> BoxTree::Build(std::uint32_t count, const CornersOf& cornersOf, int threads)
 {
     *this = BoxTree();
     if (count == 0)
         return {};
-    platform::LargeVector<std::uint32_t> order = Builder(*this, count, cornersOf).Build();
+    platform::LargeVector<std::uint32_t> order = Builder(*this, count, cornersOf).Build(threads);
     // The end of a large array was never touched, and so takes no memory.
     if (m_nodes.capacity() * sizeof(BoxTreeNode) < platform::leastLargeSize)
         m_nodes.shrink_to_fit();

@@ -73,8 +73,9 @@ public:
     /// The corners of an element, at least one. They stay good until the next call.
     using CornersOf = std::function<std::span<const Vector>(std::uint32_t element)>;
 
-    /// Reorders the elements: the result at i is the number of the element that the tree calls i.
-    platform::LargeVector<std::uint32_t> Build(std::uint32_t count, const CornersOf& cornersOf);
+    /// Reorders the elements: the result at i is the number of the element that the tree calls i. Many elements are
+    /// shared out among the threads, and the tree is the same on any number of them.
+    platform::LargeVector<std::uint32_t> Build(std::uint32_t count, const CornersOf& cornersOf, int threads = 1);
     /// Fits the boxes to elements that have moved, and leaves their axes and the tree as they are. The elements go by
     /// the tree's numbers.
     void Refit(std::uint32_t count, const CornersOf& cornersOf);
@@ -97,8 +98,9 @@ public:
 
 private:
     class Builder;
+    using Nodes = platform::LargeVector<BoxTreeNode>;
 
-    platform::LargeVector<BoxTreeNode> m_nodes;
+    Nodes m_nodes;
     BoxTreeNode m_top;
     AxisBox m_box;
     Vector m_centre;
