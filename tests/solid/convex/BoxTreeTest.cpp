@@ -13,18 +13,37 @@ using convex::Vector;
 namespace
 {
 
-/// Polygons of up to five corners, one after the other along a wave. Every tenth is large.
-std::vector<std::vector<Vector>> MakePolygons(Random& random, int count)
+using Polygon = std::vector<Vector>;
+
+/// Polygons of up to six corners, one after the other along a wave. Every tenth is large. Many triangles share their
+/// longest edge with the next, as in the meshes of hosts.
+std::vector<Polygon> MakePolygons(Random& random, int count)
 {
-    std::vector<std::vector<Vector>> polygons(count);
+    std::vector<Polygon> polygons;
+    const auto offset = [&](double size)
+    {
+        const auto point = random.Point3d<double>(size);
+        return Vector{point.x, point.y, point.z};
+    };
     for (int i = 0; i < count; ++i)
     {
         const double along = 100.0 * i / count;
-        for (int corner = random.Integer(0, 9) == 0 ? random.Integer(1, 5) : 3; corner > 0; --corner)
+        const Vector middle{along, 9 * std::sin(along), 0};
+        const double size = i % 10 == 0 ? 3 : 0.1;
+        Polygon polygon;
+        if (i % 3 == 1)
         {
-            const auto offset = random.Point3d<double>(i % 10 == 0 ? 3 : 0.1);
-            polygons[i].push_back({along + offset.x, 9 * std::sin(along) + offset.y, offset.z});
+            const Polygon& last = polygons.back();
+            polygon = {last[2], last[1], last[1] + last[2] - last[0] + offset(0.1 * size)};
         }
+        else if (i % 3 == 0 || random.Integer(0, 9) > 0)
+            polygon = {middle, middle + offset(size), middle + offset(size)};
+        else
+        {
+            for (int corners = random.Integer(1, i < count / 2 ? 4 : 6); corners > 0; --corners)
+                polygon.push_back(middle + offset(size));
+        }
+        polygons.push_back(polygon);
     }
     return polygons;
 }
@@ -33,7 +52,7 @@ std::vector<std::vector<Vector>> MakePolygons(Random& random, int count)
 class Walk
 {
 public:
-    Walk(const BoxTree& tree, const std::vector<std::vector<Vector>>& polygons, std::span<const std::uint32_t> order)
+    Walk(const BoxTree& tree, const std::vector<Polygon>& polygons, std::span<const std::uint32_t> order)
         : m_tree(tree), m_polygons(polygons), m_order(order)
     {
         Visit(tree.GetTop(), 0);
@@ -74,7 +93,7 @@ private:
     }
 
     const BoxTree& m_tree;
-    const std::vector<std::vector<Vector>>& m_polygons;
+    const std::vector<Polygon>& m_polygons;
     std::span<const std::uint32_t> m_order;
 };
 

@@ -28,18 +28,23 @@ bool DoBoxesProve(const Handle<DT_Object>& a, const Handle<DT_Object>& b, float 
            convex::SearchControl::Continue;
 }
 
-constexpr double angles[] = {0, 5, 45, 133};
+struct Mounting
+{
+    double angle;
+    int fineness; ///< of the meshes. Large ones get their trees in another way.
+};
+constexpr Mounting mountings[] = {{0, 1}, {5, 1}, {45, 1}, {133, 1}, {5, 5}, {133, 5}};
 
 } // namespace
 
 TEST(MachineParts, AShaftIsFreeInItsBoreAtAnyAngle)
 {
-    for (const double angle : angles)
+    for (const auto& [angle, fineness] : mountings)
     {
-        SCOPED_TRACE(angle);
+        SCOPED_TRACE(std::to_string(angle) + " degrees, fineness " + std::to_string(fineness));
         const MachineParts parts(angle);
-        const auto bore = MakeObject(parts.MakeTube(22, 200, 500, 1));
-        const auto shaft = MakeObject(parts.MakeTube(20, 200, 400, 3));
+        const auto bore = MakeObject(parts.MakeTube(22, 200, 500, 6 * fineness));
+        const auto shaft = MakeObject(parts.MakeTube(20, 200, 400, 6 * fineness));
         Meeting meeting(bore.get(), shaft.get());
         for (const double offset : {0.0, 1.5, 1.99})
         {
@@ -54,12 +59,12 @@ TEST(MachineParts, AShaftIsFreeInItsBoreAtAnyAngle)
 
 TEST(MachineParts, ASlideIsFreeAboveItsTableAtAnyAngle)
 {
-    for (const double angle : angles)
+    for (const auto& [angle, fineness] : mountings)
     {
-        SCOPED_TRACE(angle);
+        SCOPED_TRACE(std::to_string(angle) + " degrees, fineness " + std::to_string(fineness));
         const MachineParts parts(angle);
-        const auto table = MakeObject(parts.MakeBlock(600, 400, -80, 15));
-        const auto slide = MakeObject(parts.MakeBlock(400, 300, 60, 12));
+        const auto table = MakeObject(parts.MakeBlock(600, 400, -80, 15 * fineness));
+        const auto slide = MakeObject(parts.MakeBlock(400, 300, 60, 12 * fineness));
         Meeting meeting(table.get(), slide.get());
         for (const double gap : {5.0, 0.1, 0.003})
         {

@@ -67,6 +67,11 @@ inline LaneVector Spread(Lanes v)
 {
     return {Spread(v[0]), Spread(v[1]), Spread(v[2])};
 }
+/// One of the vectors four times.
+inline LaneVector SpreadLane(const LaneVector& v, int lane)
+{
+    return {Spread(v.x[lane]), Spread(v.y[lane]), Spread(v.z[lane])};
+}
 inline LaneVector operator-(const LaneVector& a, const LaneVector& b)
 {
     return {a.x - b.x, a.y - b.y, a.z - b.z};

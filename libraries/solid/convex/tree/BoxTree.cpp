@@ -14,6 +14,16 @@ namespace
 /// Testing a box costs a fraction of testing an element.
 constexpr std::size_t leafSize = 2;
 
+/// From so many elements on it counts how long the tree takes to build: neighbouring triangles are joined, which halves
+/// the work, and threads share it. For small meshes the tree is better that finds its pairs itself.
+constexpr std::uint32_t largeMesh = 20'000;
+
+bool IsLeaf(std::span<const BoxTreeItem> items)
+{
+    return items.size() == 1 ||
+           (items.size() == leafSize && items[0].GetElementCount() + items[1].GetElementCount() == leafSize);
+}
+
 /// Below this depth ranges are halved whatever their boxes, which bounds the depth of the tree.
 constexpr int deepest = 40;
 
@@ -26,7 +36,7 @@ int PartInFour(BoxTreeRange (&parts)[4], int depth)
         BoxTreeRange* largest = nullptr;
         for (BoxTreeRange& part : std::span(parts, count))
         {
-            if (part.items.size() > leafSize && (largest == nullptr || part.box.Area() > largest->box.Area()))
+            if (!IsLeaf(part.items) && (largest == nullptr || part.box.Area() > largest->box.Area()))
                 largest = &part;
         }
         if (largest == nullptr)
@@ -42,7 +52,7 @@ int PartInFour(BoxTreeRange (&parts)[4], int depth)
 class BoxTree::Builder
 {
 public:
-    Builder(BoxTree& tree, std::uint32_t count, const CornersOf& cornersOf) : m_tree(tree)
+    Builder(BoxTree& tree, std::uint32_t count, const CornersOf& cornersOf, bool joinTriangles = false) : m_tree(tree)
     {
         m_items.reserve(count);
         AxisBox box;
@@ -56,25 +66,26 @@ public:
         // A power of two, so that scaling rounds nothing.
         m_unit = std::isnormal(radius) ? std::ldexp(2.0, std::ilogb(radius)) : 1;
         for (std::uint32_t i = 0; i < count; ++i)
+        {
             AddItem(i, cornersOf(i), centre);
+            if (joinTriangles && i > 0 && m_furtherCorners.empty() && m_items.end()[-2].Join(m_items.back()))
+                m_items.pop_back();
+        }
         tree.m_box = box;
         tree.m_centre = centre;
         tree.m_radius = radius;
     }
 
-    platform::LargeVector<std::uint32_t> Build(int threads)
+    platform::LargeVector<std::uint32_t> Build(std::uint32_t count, int threads)
     {
-        constexpr std::size_t leastToShare = 20'000;
         // Few trees have more.
-        m_tree.m_nodes.reserve(m_items.size() / 4 + 1);
+        m_tree.m_nodes.reserve(count / 4 + 1);
         Branch all{FitBox(m_tree.m_top, 0, {}, m_items)};
         all.axes = SetBestBox(m_tree.m_top, 0, all.range, {});
         std::vector<Branch> later;
-        m_tree.m_top.child[0] = MakeNode(m_tree.m_nodes, all, m_items.size() < leastToShare ? nullptr : &later);
+        m_tree.m_top.child[0] = MakeNode(m_tree.m_nodes, all, count < largeMesh ? nullptr : &later);
         MakeBranches(later, threads);
-        platform::LargeVector<std::uint32_t> order(m_items.size());
-        std::ranges::transform(m_items, order.begin(), &BoxTreeItem::GetNumber);
-        return order;
+        return NumberElements(count);
     }
 
     /// Returns the items below the node.
@@ -98,11 +109,10 @@ public:
 private:
     void AddItem(std::uint32_t number, std::span<const Vector> corners, const Vector& centre)
     {
-        const auto scaled = [&](std::size_t i) { return (corners[i] - centre) * (1 / m_unit); };
         const std::size_t last = corners.size() - 1;
-        m_items.emplace_back(number, (const Vector(&)[3]){scaled(0), scaled(std::min<std::size_t>(1, last)),
-                                                          scaled(std::min<std::size_t>(2, last))});
-        for (std::size_t i = 3; i <= last; ++i)
+        const auto scaled = [&](std::size_t i) { return (corners[std::min(i, last)] - centre) * (1 / m_unit); };
+        m_items.emplace_back(number, (const Vector(&)[4]){scaled(0), scaled(1), scaled(2), scaled(3)});
+        for (std::size_t i = BoxTreeItem::cornerCount; i <= last; ++i)
             m_furtherCorners.emplace_back(number, Packed(scaled(i)));
     }
 
@@ -130,7 +140,7 @@ private:
             BoxTreeRange& part = parts[lane];
             const Matrix axes = SetBestBox(node, lane, part, branch.axes);
             const Branch below{part, axes, branch.depth + 1, index, lane};
-            if (part.items.size() <= leafSize)
+            if (IsLeaf(part.items))
                 node.child[lane] =
                     BoxTreeChild::Elements(static_cast<std::uint32_t>(part.items.data() - m_items.data()),
                                            static_cast<std::uint32_t>(part.items.size()));
@@ -177,6 +187,33 @@ private:
         }
     }
 
+    /// Until now the leaves go by items. Returns the elements in their new order.
+    platform::LargeVector<std::uint32_t> NumberElements(std::uint32_t count)
+    {
+        platform::LargeVector<std::uint32_t> order;
+        order.reserve(count);
+        platform::LargeVector<std::uint32_t> starts;
+        starts.reserve(m_items.size() + 1);
+        for (const BoxTreeItem& item : m_items)
+        {
+            starts.push_back(static_cast<std::uint32_t>(order.size()));
+            for (std::uint32_t i = 0; i < item.GetElementCount(); ++i)
+                order.push_back(item.GetNumber() + i);
+        }
+        starts.push_back(count);
+        for (BoxTreeNode& node : m_tree.m_nodes)
+        {
+            for (BoxTreeChild& child : node.child)
+            {
+                if (child.IsMissing() || child.IsNode())
+                    continue;
+                const std::uint32_t first = starts[child.GetFirst()];
+                child = BoxTreeChild::Elements(first, starts[child.GetFirst() + child.GetCount()] - first);
+            }
+        }
+        return order;
+    }
+
     /// Returns the axes that it has chosen. The range's boxes lie along the outer ones, and then along these.
     Matrix SetBestBox(BoxTreeNode& node, int lane, BoxTreeRange& range, const Matrix& outerAxes) const
     {
@@ -212,7 +249,7 @@ private:
         for (BoxTreeItem& item : items)
         {
             PackedBox box;
-            for (int i = 0; i < 3; ++i)
+            for (int i = 0; i < BoxTreeItem::cornerCount; ++i)
                 box.Add(measure(item.GetCorner(i)));
             if (!m_furtherCorners.empty())
             {
@@ -230,7 +267,7 @@ private:
         return range;
     }
 
-    /// The fourth corner of a polygon, and those after it.
+    /// The fifth corner of a polygon, and those after it.
     struct FurtherCorner
     {
         std::uint32_t number; ///< of the element
@@ -248,7 +285,8 @@ platform::LargeVector<std::uint32_t> BoxTree::Build(std::uint32_t count, const C
     *this = BoxTree();
     if (count == 0)
         return {};
-    platform::LargeVector<std::uint32_t> order = Builder(*this, count, cornersOf).Build(threads);
+    platform::LargeVector<std::uint32_t> order =
+        Builder(*this, count, cornersOf, count >= largeMesh).Build(count, threads);
     // The end of a large array was never touched, and so takes no memory.
     if (m_nodes.capacity() * sizeof(BoxTreeNode) < platform::leastLargeSize)
         m_nodes.shrink_to_fit();

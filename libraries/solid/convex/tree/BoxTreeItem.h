@@ -2,9 +2,12 @@
 
 #include "solid/convex/math/Lanes.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <limits>
 #include <span>
+
+#include <emmintrin.h>
 
 /// What a box tree is built from, and the two decisions that make it good: how to turn the box around some elements,
 /// and where to part them. Both are heuristics; no answer of a query depends on them.
@@ -41,16 +44,17 @@ inline Lanes PackedDot(Lanes a, Lanes b)
     return sums + _mm_shuffle_ps(sums, sums, _MM_SHUFFLE(1, 0, 3, 2));
 }
 
-/// An element, in units in which the whole mesh lies within 1 of the origin. Building a tree is mostly moving these
-/// about, so one fills a cache line.
+/// An element, or two triangles that make a quadrangle, in units in which the whole mesh lies within 1 of the origin.
 class BoxTreeItem
 {
 public:
+    static constexpr int cornerCount = 4;
+
     BoxTreeItem() = default;
-    /// The first three corners; the last one repeats when there are fewer.
-    BoxTreeItem(std::uint32_t number, const Vector (&corners)[3]) : m_number(number)
+    /// The first four corners; the last one repeats when there are fewer.
+    BoxTreeItem(std::uint32_t number, const Vector (&corners)[cornerCount]) : m_number(number)
     {
-        for (int i = 0; i < 3; ++i)
+        for (int i = 0; i < cornerCount; ++i)
         {
             m_values[3 * i] = static_cast<float>(corners[i].x);
             m_values[3 * i + 1] = static_cast<float>(corners[i].y);
@@ -58,10 +62,24 @@ public:
         }
     }
 
+    /// Of two triangles the first one's; the second has the next.
     std::uint32_t GetNumber() const { return m_number; }
+    std::uint32_t GetElementCount() const { return m_elementCount; }
+
+    /// Takes in the next element, if both are triangles that share their longest edge and lie nearly in one plane.
+    /// Returns whether it has.
+    bool Join(const BoxTreeItem& next);
 
     /// Packed, with anything finite in the fourth lane.
     Lanes GetCorner(int index) const { return _mm_loadu_ps(m_values + 3 * index); }
+
+    /// Packed: all sides of a triangle, and three of a quadrangle's.
+    Lanes GetSide(int index) const
+    {
+        const Lanes side = index < 2 ? GetCorner(index + 1) - GetCorner(index) : GetCorner(0) - GetCorner(3);
+        return _mm_and_ps(side, _mm_castsi128_ps(_mm_setr_epi32(-1, -1, -1, 0)));
+    }
+    int GetLongestSide() const;
 
     /// The box along the axes of the box that the item was put in last, with anything finite in the fourth lanes.
     PackedBox GetBox() const
@@ -69,6 +87,8 @@ public:
         const Lanes high = _mm_loadu_ps(m_values + boxStart + 2);
         return {_mm_loadu_ps(m_values + boxStart), _mm_shuffle_ps(high, high, _MM_SHUFFLE(3, 3, 2, 1))};
     }
+    /// Twice the middle of the box along one of the axes.
+    float GetMiddle(int axis) const { return m_values[boxStart + axis] + m_values[boxStart + 3 + axis]; }
     void SetBox(const PackedBox& box)
     {
         _mm_storeu_ps(m_values + boxStart, box.low);
@@ -80,16 +100,19 @@ public:
     Lanes GetNormal() const
     {
         const auto rotated = [](Lanes v) { return _mm_shuffle_ps(v, v, _MM_SHUFFLE(3, 0, 2, 1)); };
-        const Lanes a = GetCorner(1) - GetCorner(0);
-        const Lanes b = GetCorner(2) - GetCorner(0);
+        const Lanes a = GetCorner(2) - GetCorner(0);
+        const Lanes b = GetCorner(3) - GetCorner(1);
         return rotated(a * rotated(b) - rotated(a) * b);
     }
 
 private:
-    static constexpr int boxStart = 9;
+    static constexpr int boxStart = 3 * cornerCount;
+
+    bool IsTriangle() const { return std::equal(m_values + 6, m_values + 9, m_values + 9); }
 
     std::uint32_t m_number = 0;
-    float m_values[15] = {}; ///< the corners, then the low and the high corner of the box
+    std::uint32_t m_elementCount = 1;
+    float m_values[boxStart + 6] = {}; ///< the corners, then the low and the high corner of the box
 };
 
 /// Some neighbouring items and the boxes around their boxes and around the middles of these.

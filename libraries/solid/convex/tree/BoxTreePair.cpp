@@ -39,9 +39,7 @@ BoxTreePair::Side::Side(const PlacedShape& itsMesh, const PlacedShape& other)
 
 [[gnu::always_inline]] inline Probe BoxTreePair::Side::MakeProbe(const Box& other) const
 {
-    const auto ofBox = [&](const LaneVector& v) {
-        return LaneVector{Spread(v.x[other.lane]), Spread(v.y[other.lane]), Spread(v.z[other.lane])};
-    };
+    const auto ofBox = [&](const LaneVector& v) { return SpreadLane(v, other.lane); };
     const auto turned = [&](const LaneVector& v) { return Dot({turn[0], turn[1], turn[2]}, v); };
     const LaneVector first = ofBox(other.node->axis[0]);
     const LaneVector second = ofBox(other.node->axis[1]);
