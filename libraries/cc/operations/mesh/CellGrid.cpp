@@ -58,6 +58,8 @@ public:
         const Point& origin = grid.m_box.min;
         const Point corners[] = {triangle.GetVertex(0) - origin, triangle.GetVertex(1) - origin,
                                  triangle.GetVertex(2) - origin};
+        for (int i = 0; i < 3; ++i)
+            m_cellsOfCorners[i] = FindCell(corners[i]);
         const Point edges[] = {corners[1] - corners[0], corners[2] - corners[0], corners[2] - corners[1]};
         Shadow* shadow = m_shadows;
         const auto cast = [&](const Point& direction)
@@ -94,7 +96,7 @@ private:
             return;
         }
         for (const CellRange& half : Halve(range))
-            if (Touches(half))
+            if (HoldsCorner(half) || Touches(half))
                 ListTouched(half);
     }
 
@@ -110,6 +112,22 @@ private:
         lower.last[longest] = std::midpoint(range.first[longest], range.last[longest]);
         upper.first[longest] = lower.last[longest] + 1;
         return {lower, upper};
+    }
+
+    CellIndex FindCell(const Point& corner) const
+    {
+        CellIndex cell;
+        for (int axis = 0; axis < 3; ++axis)
+            cell[axis] =
+                std::uint32_t(std::clamp(corner[axis] * m_grid.m_inverseCellSize, 0.0, m_grid.m_counts[axis] - 1.0));
+        return cell;
+    }
+
+    /// Then it is touched, which is quickly told.
+    bool HoldsCorner(const CellRange& range) const
+    {
+        return range.Contains(m_cellsOfCorners[0]) || range.Contains(m_cellsOfCorners[1]) ||
+               range.Contains(m_cellsOfCorners[2]);
     }
 
     struct Shadow
@@ -142,6 +160,7 @@ private:
     const CellGrid& m_grid;
     std::uint32_t m_index;
     Entries& m_entries;
+    CellIndex m_cellsOfCorners[3];
     Shadow m_shadows[10];
 };
 
