@@ -99,7 +99,7 @@ private:
 
 } // namespace
 
-TEST(BoxTree, HoldsEveryElementOnceAndInAllItsBoxesOnAnyNumberOfThreads)
+TEST(BoxTree, HoldsEveryElementOnceAndInAllItsBoxes)
 {
     Random random(14);
     for (const int count : {1, 2, 5, 100, 3000, 40'000})
@@ -122,6 +122,14 @@ TEST(BoxTree, HoldsEveryElementOnceAndInAllItsBoxesOnAnyNumberOfThreads)
             EXPECT_EQ(walk.visited, onOneThread);
             std::ranges::sort(walk.visited);
             EXPECT_EQ(walk.visited, all);
+
+            auto moved = polygons;
+            for (Polygon& polygon : moved)
+                polygon.front().z += random.Number(0, 1);
+            tree.Refit(count, [&](std::uint32_t i) { return std::span<const Vector>(moved[order[i]]); });
+            Walk(tree, moved, order);
+            if (HasFatalFailure())
+                return;
         }
     }
 }

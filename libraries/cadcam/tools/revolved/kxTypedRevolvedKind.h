@@ -33,7 +33,11 @@ public:
 protected:
     double GetDimensionRounding() const override
     {
-        return requires(Dimensions dimensions) { this->m_parameters.Complete(dimensions); } ? field::followed : 0;
+        return requires(Dimensions dimensions)
+        {
+            this->m_parameters.Complete(dimensions);
+        }
+        ? field::followed : 0;
     }
 
 private:
