@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <cfenv>
+#include <chrono>
 #include <stdexcept>
 #include <thread>
 #include <vector>
@@ -43,6 +44,8 @@ TEST(ParallelFor, HelpersWorkAsTheCallerWould)
         {
             for (++present; present < 3;)
                 std::this_thread::yield();
+            // After a loop that takes no time, the next one is left to the caller.
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
             places += 1 << 4 * platform::GetPlaceInLoop();
             EXPECT_EQ(std::fegetround(), rounding);
             EXPECT_TRUE(platform::IsInParallelLoop());
