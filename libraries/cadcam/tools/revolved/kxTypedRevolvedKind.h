@@ -33,11 +33,11 @@ public:
 protected:
     double GetDimensionRounding() const override
     {
-        return requires(Dimensions dimensions)
+        constexpr bool isCompleted = requires(const Own& own, Dimensions dimensions)
         {
-            this->m_parameters.Complete(dimensions);
-        }
-        ? field::followed : 0;
+            own.Complete(dimensions);
+        };
+        return isCompleted ? field::followed : 0;
     }
 
 private:

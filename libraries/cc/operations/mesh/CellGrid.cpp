@@ -59,7 +59,7 @@ public:
         const Point corners[] = {triangle.GetVertex(0) - origin, triangle.GetVertex(1) - origin,
                                  triangle.GetVertex(2) - origin};
         for (int i = 0; i < 3; ++i)
-            m_cellsOfCorners[i] = FindCell(corners[i]);
+            m_cellsOfCorners[i] = grid.FindCell(corners[i]);
         const Point edges[] = {corners[1] - corners[0], corners[2] - corners[0], corners[2] - corners[1]};
         Shadow* shadow = m_shadows;
         const auto cast = [&](const Point& direction)
@@ -112,15 +112,6 @@ private:
         lower.last[longest] = std::midpoint(range.first[longest], range.last[longest]);
         upper.first[longest] = lower.last[longest] + 1;
         return {lower, upper};
-    }
-
-    CellIndex FindCell(const Point& corner) const
-    {
-        CellIndex cell;
-        for (int axis = 0; axis < 3; ++axis)
-            cell[axis] =
-                std::uint32_t(std::clamp(corner[axis] * m_grid.m_inverseCellSize, 0.0, m_grid.m_counts[axis] - 1.0));
-        return cell;
     }
 
     /// Then it is touched, which is quickly told.
@@ -238,17 +229,27 @@ void CellGrid::ChooseCells(double cellLimit)
     m_allowance = 5e-6 + rounding * farthest;
 }
 
+CellIndex CellGrid::FindCell(const Point& point) const
+{
+    CellIndex cell;
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        const double position = point[axis] * m_inverseCellSize;
+        cell[axis] = std::uint32_t(position > 0.0 ? std::min(position, m_counts[axis] - 1.0) : 0.0);
+    }
+    return cell;
+}
+
 bool CellGrid::FindCells(const Box& box, CellRange& range) const
 {
     if (!m_box.Overlaps(box))
         return false;
-    const Point first = (box.min - m_box.min) * m_inverseCellSize;
+    // Written so that what isn't a number takes in all cells.
+    range.first = FindCell(box.min - m_box.min);
     const Point last = (box.max - m_box.min) * m_inverseCellSize;
     for (int axis = 0; axis < 3; ++axis)
     {
-        // Written so that what isn't a number takes in all cells.
         const double highest = m_counts[axis] - 1.0;
-        range.first[axis] = std::uint32_t(first[axis] > 0.0 ? std::min(first[axis], highest) : 0.0);
         range.last[axis] = std::uint32_t(last[axis] < highest ? std::max(last[axis], 0.0) : highest);
     }
     return true;

@@ -106,6 +106,10 @@ private:
     }
     double GetBlockSize(unsigned level) const { return m_cellSize * double(std::uint64_t(1) << level); }
 
+    /// The one that holds a point, or the nearest. The point is seen from the box's minimum; what isn't a number counts
+    /// as 0.
+    CellIndex FindCell(const Point& point) const;
+
     void ChooseCells(double cellLimit);
     bool Fill(std::span<const collTri> triangles, const std::function<void(std::size_t)>& onProgress,
               Entries& entries) const;
