@@ -193,6 +193,101 @@ TEST(OddTools, AreCheckedAsTheToolsThatTheyAre)
         }
 }
 
+namespace
+{
+
+using Profile = std::vector<cadcam::kxTPoint2d<double>>;
+
+Holder HolderOf(const Profile& profile)
+{
+    return Holder(Revolved(cadcam::kx2dPolyLine<double>(profile), metric));
+}
+
+Holder MeshedBlock(double halfWidth, double bottom, double top)
+{
+    return Holder(cadcam::kxMeshSolidDefinition<double>(cadcam::kxMeshFactory<double>::CreateBoxMesh(
+        {-halfWidth, -halfWidth, bottom}, {halfWidth, halfWidth, top}, metric)));
+}
+
+/// Flutes up to half the height.
+Tool MillWith(double diameter, double height, const Holder& holder, const Arbor& arbor = Arbor(metric))
+{
+    return Tool(new cadcam::kxEndMill(diameter, holder, height, height / 2, arbor, metric));
+}
+
+} // namespace
+
+/// As drawings have them. Sheets and balls lie wholly inside, where only a slit or a hollow could let them be.
+TEST(OddTools, HoldersAreSolidAsTheyAreDrawn)
+{
+    const Holder chamfered = HolderOf({{0, 0}, {19.9, 0}, {20, 0.1}, {20, 30}, {0, 30}});
+    const Holder nut = HolderOf({{0, 0}, {8, 0}, {9, 1}, {9, 2}, {20, 2}, {20.2, 2.3}, {20.2, 30}, {0, 30}});
+    const Holder dented = HolderOf({{0, 0}, {20, 0}, {20, 30}, {0, 29.999998}});
+    const Holder dentedTwice = HolderOf({{0, 0}, {20, 0}, {20, 15}, {18, 14.9999}, {18, 30}, {0, 29.9999}});
+    const Holder rod(Rod(20, 0, 30));
+    const Tool thinTap(
+        new cadcam::kxTapRH(0.8, rod, 40, 20, Arbor(metric), 0, cadcam::CornerRadiusType::None, 90, 1, metric));
+    const struct
+    {
+        const char* name;
+        Tool tool;
+        double tolerance;
+        float solidFrom;
+        bool isSweepable;
+    } cases[] = {{"chamfered foot", MillWith(24, 40, chamfered), 0.1, 30, true},
+                 {"nut", MillWith(12, 40, nut), 0.1, 30, true},
+                 {"dent", MillWith(10, 40, dented), 0.01, 39, true},
+                 {"dents", MillWith(10, 40, dentedTwice), 0.01, 39, true},
+                 {"thin mill", MillWith(0.8, 40, rod), 0.5, 41, true},
+                 {"thin tap", thinTap, 0.5, 41, false}};
+    for (const auto& [name, tool, tolerance, solidFrom, isSweepable] : cases)
+        for (int mode = 0; mode < (isSweepable ? 4 : 2); ++mode)
+        {
+            SCOPED_TRACE(testing::Message() << name << ", mode " << mode);
+            const auto thickness = float(1.8 * tolerance);
+            Probe sheet(tool, Block({-500, -500, 0}, {500, 500, thickness}), mode & 2, mode & 1, tolerance);
+            for (float z = solidFrom; z < 44; z += thickness / 7)
+                EXPECT_NE(sheet.Touch(0, 0, z), "") << "sheet at " << z;
+            if (mode & 2)
+                continue;
+            Machine machine(tolerance, {}, false, false, 0, mode & 1);
+            machine.AddObject(L"T", tool, 0.001);
+            machine.AddObject(L"ball", Ball(5));
+            machine.AddCollisionPair(L"T", L"ball");
+            EXPECT_FALSE(machine.CheckWith(L"ball", At(8, 0, 55)).empty());
+        }
+}
+
+/// Points (x, 0, z) in the open air, which parts that shrink one by one could close.
+TEST(OddTools, NothingIsSolidWhereTheDrawingIsEmpty)
+{
+    const Tool slotMill = ShareTool(
+        cadcam::kxSlotMill(10, MeshedBlock(8, 0, 30), 6.4, Arbor(metric), 3, cadcam::CornerRadiusType::Given, metric));
+    const Holder bored = HolderOf({{0, 8}, {13, 8}, {13, 0}, {25, 0}, {25, 30}, {0, 30}});
+    const struct
+    {
+        const char* name;
+        Tool tool;
+        std::vector<cadcam::kxTPoint2d<float>> points;
+    } cases[] = {
+        {"meshed holder above its origin", MillWith(10, 40, MeshedBlock(20, 5, 30)), {{4, 40.2f}, {4, 42}, {0, 44}}},
+        {"meshed holder just above its origin", MillWith(10, 40, MeshedBlock(20, 0.15, 30)), {{4, 40.08f}}},
+        {"meshed arbor above its origin",
+         MillWith(10, 40, Holder(Rod(20, 0, 30)), Arbor(*MeshedBlock(8, 5, 30).GetSolidDefinition())),
+         {{4, 40.2f}, {4, 42}, {0, 44}}},
+        {"upper corner of a slot mill", slotMill, {{4.9f, 6.2f}, {4.7f, 0.2f}}},
+        {"blind bore at the foot", MillWith(16, 40, bored), {{0, 42}, {10, 42}, {12.5f, 40.5f}, {12.5f, 47.5f}}},
+    };
+    for (const auto& [name, tool, points] : cases)
+        for (int mode = 0; mode < 4; ++mode)
+        {
+            Probe probe(tool, Speck(), mode & 2, mode & 1);
+            for (const auto& point : points)
+                EXPECT_EQ(probe.Touch(point.x, 0, point.y), "")
+                    << name << ", mode " << mode << " at " << point.x << ", " << point.y;
+        }
+}
+
 TEST(OddTools, AFluteThatEndsWithinItsRoundingStaysBelowTheShaft)
 {
     using namespace cadcam;
@@ -226,6 +321,25 @@ TEST(OddTools, AnIgnoredPartTakesNoWarningsWithIt)
         EXPECT_FALSE(isNear(4, 10));
         EXPECT_TRUE(isNear(8.8f, 40));
         EXPECT_FALSE(isNear(9.8f, 40));
+    }
+}
+
+/// A step drill: cutter, shaft, cutter, holder.
+TEST(OddTools, AnIgnoredCutterBetweenTwoPartsGivesNoWarnings)
+{
+    cadcam::kxToolShaft::PartList parts;
+    parts.emplace_back(new Cutting(Rod(3, 0, 20)));
+    parts.emplace_back(new NonCutting(Rod(3, 0, 10)));
+    parts.emplace_back(new Cutting(Rod(8, 0, 30)));
+    const Tool drill(new cadcam::kxGenericRevolvedTool(Holder(Rod(20, 0, 30)), Arbor(metric), parts, metric));
+    for (const bool swept : {false, true})
+    {
+        Probe probe(drill, Speck(), swept, false, 0.05, 2);
+        probe.SetIgnoreToolCuttingParts(L"T", L"obstacle", true);
+        EXPECT_EQ(probe.Touch(1, 0, 40), "");
+        EXPECT_EQ(probe.Touch(4, 0, 35), "");
+        EXPECT_EQ(probe.Touch(4, 0, 25), "T");
+        EXPECT_EQ(probe.Touch(4, 0, 58.5f), "T");
     }
 }
 

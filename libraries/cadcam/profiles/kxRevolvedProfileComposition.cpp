@@ -57,22 +57,29 @@ std::vector<kx2dBoundingBox<T>> GetFaces(const kx2dContour<T>& profile, T height
     return faces;
 }
 
-/// Whether the upper one stands on the lower one with more than a circle, and one of the two has a bore there.
+enum class BoreContact
+{
+    None,  ///< neither has a bore where they meet, or they don't
+    Apart, ///< the faces beside the bore miss each other
+    Faces  ///< the upper one stands on the lower one with more than a circle
+};
+
 template <class T>
-bool MeetAroundBore(const kx2dContour<T>& lower, const kx2dContour<T>& upper, T tolerance)
+BoreContact GetBoreContact(const kx2dContour<T>& lower, const kx2dContour<T>& upper, T tolerance)
 {
     if (!(std::abs(GetGap(lower, upper)) <= tolerance))
-        return false;
+        return BoreContact::None;
     const std::vector<kx2dBoundingBox<T>> lowerFaces = GetFaces(lower, lower.GetBoundingBox().max.y, tolerance);
     const std::vector<kx2dBoundingBox<T>> upperFaces = GetFaces(upper, upper.GetBoundingBox().min.y, tolerance);
     const auto hasBore = [&](const kx2dBoundingBox<T>& face) { return face.min.x > tolerance; };
-    if (!std::ranges::all_of(lowerFaces, hasBore) && !std::ranges::all_of(upperFaces, hasBore))
-        return false;
+    if (lowerFaces.empty() || upperFaces.empty() ||
+        (!std::ranges::all_of(lowerFaces, hasBore) && !std::ranges::all_of(upperFaces, hasBore)))
+        return BoreContact::None;
+    T overlap = -GeometryConstants<T>::noDistance;
     for (const kx2dBoundingBox<T>& a : lowerFaces)
         for (const kx2dBoundingBox<T>& b : upperFaces)
-            if (std::min(a.max.x, b.max.x) - std::max(a.min.x, b.min.x) > tolerance)
-                return true;
-    return false;
+            overlap = std::max(overlap, std::min(a.max.x, b.max.x) - std::max(a.min.x, b.min.x));
+    return overlap > tolerance ? BoreContact::Faces : overlap < -tolerance ? BoreContact::Apart : BoreContact::None;
 }
 
 /// Such regions are united. Chained they may turn inside out.
@@ -80,7 +87,8 @@ template <class T>
 bool UniteAroundBore(kx2dContour<T>& composite, const kx2dContour<T>& profile, T tolerance)
 {
     if (!composite.IsClosed() || !profile.IsClosed() ||
-        !(MeetAroundBore(composite, profile, tolerance) || MeetAroundBore(profile, composite, tolerance)))
+        (GetBoreContact(composite, profile, tolerance) != BoreContact::Faces &&
+         GetBoreContact(profile, composite, tolerance) != BoreContact::Faces))
         return false;
     kx2dContour<T> united;
     if (!CombineOverlappingProfiles(composite, profile, united, tolerance))
@@ -104,7 +112,7 @@ bool Join(kx2dContour<T>& composite, kx2dContour<T>& profile, const kx2dContour<
 template <class T>
 bool Bridge(kx2dContour<T>& composite, kx2dContour<T>& lower, kx2dContour<T>& upper, T tolerance)
 {
-    if (!(GetGap(lower, upper) > tolerance))
+    if (!(GetGap(lower, upper) > tolerance) && GetBoreContact(lower, upper, tolerance) != BoreContact::Apart)
         return false;
     // A ring that faces a solid body goes to the axis first, so that the bridge sweeps no cone.
     const bool isLowerSolid = lower.GetBoundingBox().min.x <= tolerance;

@@ -205,6 +205,16 @@ double CollOperation::GetToolSize(const kxCollOpToolParams& params)
     return GetTool(params).GetBoxDiagonal();
 }
 
+std::uint32_t CollOperation::GetPresentParts(const kxCollOpToolParams& params)
+{
+    const kxCollTool& tool = GetTool(params);
+    std::uint32_t present = 0;
+    for (const cadcam::ToolPartFlag part : cadcam::PartsOf(cadcam::ALL_TOOL_PARTS))
+        if (tool.GetPart(part).IsPresent())
+            present |= part;
+    return present;
+}
+
 void CollOperation::KeepTools(std::span<const kxCollOpToolParams> params)
 {
     m_toolManager->KeepTools(params);

@@ -62,6 +62,8 @@ public:
 
     void ClearFilterMarks() override;
 
+    /// A mask of the active parts of which something is left with these offsets.
+    std::uint32_t GetPresentParts(const kxCollOpToolParams& params);
     /// Forgets the tools that were built for other offsets.
     void KeepTools(std::span<const kxCollOpToolParams> params);
 

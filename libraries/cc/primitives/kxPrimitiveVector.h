@@ -63,8 +63,9 @@ public:
 
     // The following reshape the part as a whole. What they throw leaves it as it was.
 
+    void SortByBottom();
     /// Sorts all primitives behind the first by their bottoms, and stretches neighbours until they overlap a little. A
-    /// side goes on as it ends, so over a wide gap it may leave the tool. CloseSeams.h tells what closes those before.
+    /// side goes on as it ends, so over a wide gap it may leave the tool.
     void StackPrimitives();
 
     /// Bores a cavity from the top of the last primitive downwards, through the primitives before it as far as it

@@ -120,6 +120,11 @@ void JoinPrimitiveVectors(kxPrimitiveVector& lower, kxPrimitiveVector& upper)
         CloseGap(lower, upper, *upper.GetLowestPrimitive());
 }
 
+void kxPrimitiveVector::SortByBottom()
+{
+    std::ranges::stable_sort(m_primitives, {}, [](const auto& primitive) { return primitive->GetBottomHeight(); });
+}
+
 void kxPrimitiveVector::StackPrimitives()
 {
     if (GetSize() < 2)

@@ -103,8 +103,6 @@ Profile GetPlainProfile(const Request& request, unsigned int parts)
 /// The true offset of the outline.
 Profile GetOffsetProfile(const Request& request, unsigned int parts)
 {
-    if (request.depth + 1e-12 >= request.tool.GetDiameter() / 2)
-        throw kxOrvexCollisionCheckException(kxOrvexCollisionCheckException::toleranceLargerThanTool);
     const double tolerance = request.approximationTolerance;
     const Profile plain = GetPlainProfile(request, parts);
     kx2dPolyLine<double> outline;
@@ -112,6 +110,20 @@ Profile GetOffsetProfile(const Request& request, unsigned int parts)
         AddPointIfDistinct(outline, {point.x, point.z});
     return ToRevolveProfile<double>(kx2dGeometryPolygonizer<double>::ToPolyLine(
         OffsetToolProfilePolyLine(outline, tolerance, request.depth, false), tolerance));
+}
+
+/// What falls by as little as the last digits of a drawing isn't meant to.
+Profile LevelOut(Profile profile, double approximationTolerance)
+{
+    const double deepestDent = std::max(approximationTolerance, 1e-3);
+    double top = -infinity;
+    for (kxTPoint3d<double>& point : profile.GetPoints())
+    {
+        if (point.z > top - deepestDent)
+            point.z = std::max(point.z, top);
+        top = std::max(top, point.z);
+    }
+    return profile;
 }
 
 /// Cylinders and cones for what lies between two heights. Throws where the profile descends there.
@@ -176,20 +188,25 @@ public:
     explicit ProfileRoad(const Request& request) : m_request(request)
     {
         if (request.depth > 0)
-            m_whole = getProfile(request, ALL_TOOL_PARTS);
+            m_whole = GetLevelProfile(ALL_TOOL_PARTS);
         m_isNested = request.isSeparate && DoPartsShareHeights(request.tool);
     }
 
     void AddPart(ToolPartFlag flag, kx3dShapeList<double>& shapes) const
     {
         if (!(m_request.depth > 0))
-            return RevolveBetween(getProfile(m_request, flag), -infinity, infinity, shapes);
+            return RevolveBetween(GetLevelProfile(flag), -infinity, infinity, shapes);
         const Profile profile = m_isNested ? GetLowerEnvelope(m_whole, GetPlainProfile(m_request, flag)) : m_whole;
         for (const auto& [bottom, top] : GetHeightsOfPart(m_request.tool, flag))
             RevolveBetween(profile, bottom - m_request.GetOverlap(), top + m_request.GetOverlap(), shapes);
     }
 
 private:
+    Profile GetLevelProfile(unsigned int parts) const
+    {
+        return LevelOut(getProfile(m_request, parts), m_request.approximationTolerance);
+    }
+
     const Request& m_request;
     Profile m_whole;
     bool m_isNested;

@@ -65,6 +65,23 @@ Object CreateGroupOfParts(const kxstring& name, Make make)
     return group->GetMembers().empty() ? nullptr : group;
 }
 
+/// The shrunk object, with the parts that only the thicker one has.
+Object KeepThinParts(const Object& shrunk, const Object& thicker)
+{
+    if (!shrunk)
+        return thicker;
+    std::list<Object> leaves = collision::CollectLeaves(shrunk);
+    unsigned int present = 0;
+    for (const Object& leaf : leaves)
+        present |= leaf->GetPartFlags();
+    const std::size_t shrunkCount = leaves.size();
+    for (const Object& leaf : collision::CollectLeaves(thicker))
+        if ((leaf->GetPartFlags() & present) == 0)
+            leaves.push_back(leaf);
+    return leaves.size() == shrunkCount ? shrunk
+                                        : solid::kxCollSolidObjectFactory().CreateGroup(leaves, shrunk->GetName());
+}
+
 } // namespace
 
 ToolCollObjects kxSolidCollObjectCreator::CreateToolObjects(const Tool& source, const kxstring& id,
@@ -101,7 +118,8 @@ ToolCollObjects kxSolidCollObjectCreator::CreateToolObjects(const Tool& source, 
     const std::vector<Object> objects = create(leaves);
     if (std::ranges::none_of(objects, [](const Object& object) { return bool(object); }))
         ThrowNothingLeft(*tool, id, tolerance);
-    std::vector<DepthObjects> depthObjects = CreateDepthObjects(tool, leaves, approximationTolerance, thresholds);
+    std::vector<DepthObjects> depthObjects = CreateDepthObjects(tool, leaves, objects, approximationTolerance,
+                                                                {thresholds.upper_bound(tolerance), thresholds.end()});
     for (const auto& [parts, leafId] : leaves)
     {
         const std::size_t index = result.leaves.size();
@@ -211,27 +229,34 @@ std::vector<Object> kxSolidCollObjectCreator::CreateLeafObjects(const Tool& tool
 }
 
 std::vector<DepthObjects> kxSolidCollObjectCreator::CreateDepthObjects(const Tool& tool, const LeafMap& leaves,
+                                                                       const std::vector<Object>& objects,
                                                                        double approximationTolerance,
                                                                        const std::set<double>& thresholds)
 {
     const std::vector<double> depths(thresholds.begin(), thresholds.end());
-    std::vector<std::vector<Object>> objects(depths.size());
-    std::atomic<std::size_t> failedIndex = depths.size();
+    std::vector<std::vector<Object>> shrunk(depths.size());
+    std::atomic<std::size_t> vanishedIndex = depths.size();
     const auto build = [&](std::size_t index)
     {
-        if (index > failedIndex)
+        if (index > vanishedIndex)
             return;
-        objects[index] = TryCreateLeafObjects(tool, leaves, approximationTolerance, depths[index]);
-        if (std::ranges::none_of(objects[index], [](const Object& object) { return bool(object); }))
-            failedIndex = index;
+        shrunk[index] = TryCreateLeafObjects(tool, leaves, approximationTolerance, depths[index]);
+        if (std::ranges::none_of(shrunk[index], [](const Object& object) { return bool(object); }))
+            vanishedIndex = index;
     };
     const unsigned threads = depths.size() >= fewestDepthsInParallel ? platform::GetProcessorCount() : 1;
     platform::ParallelFor(depths.size(), static_cast<int>(threads), 1, build);
 
     std::vector<DepthObjects> result(leaves.size());
     for (std::size_t leaf = 0; leaf < result.size(); ++leaf)
-        for (std::size_t index = 0; index < depths.size() && !objects[index].empty() && objects[index][leaf]; ++index)
-            result[leaf].emplace(depths[index], objects[index][leaf]);
+    {
+        Object object = objects[leaf];
+        for (std::size_t index = 0; index < depths.size() && object; ++index)
+        {
+            object = KeepThinParts(shrunk[index].empty() ? nullptr : shrunk[index][leaf], object);
+            result[leaf].emplace(depths[index], object);
+        }
+    }
     return result;
 }
 

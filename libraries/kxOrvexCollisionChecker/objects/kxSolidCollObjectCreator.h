@@ -45,9 +45,10 @@ public:
     /// The same for every leaf, in their order. What the parts have in common is made once.
     static std::vector<Object> CreateLeafObjects(const Tool& tool, const LeafMap& leaves, double approximationTolerance,
                                                  double depth);
-    /// Those of a leaf end before the first threshold for which it can't be built. What reaches beyond the last one
-    /// that is there counts as deepest, so no collision is lost. Many thresholds are built in parallel.
+    /// For each leaf, from its object at the tolerance. A part that is too thin for a threshold stays as it was for the
+    /// one before, so that no collision is lost. Many thresholds are built in parallel.
     static std::vector<DepthObjects> CreateDepthObjects(const Tool& tool, const LeafMap& leaves,
+                                                        const std::vector<Object>& objects,
                                                         double approximationTolerance,
                                                         const std::set<double>& thresholds);
 

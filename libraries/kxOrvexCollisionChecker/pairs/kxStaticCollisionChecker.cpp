@@ -26,7 +26,8 @@ kxStaticCollisionChecker::kxStaticCollisionChecker(const ObjectPointer& first, c
     : kxCollisionChecker(tolerance), m_axes(axes), m_main(MakeChecker(first, second)), m_depths{{tolerance, m_main}}
 {
     for (const auto& [depth, shrunk] : depthObjects)
-        m_depths.emplace(depth, MakeChecker(shrunk, second));
+        if (depth > tolerance)
+            m_depths.emplace(depth, MakeChecker(shrunk, second));
     kxStaticCollisionChecker::SetProximityThreshold(threshold);
 }
 

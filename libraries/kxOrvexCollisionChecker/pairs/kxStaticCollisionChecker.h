@@ -15,7 +15,8 @@ class kxStaticCollisionChecker : public kxCollisionChecker
 public:
     using Axes = solid::kxCollSolidChecker::Axes;
 
-    /// The first object is already shrunk by the tolerance. Distances per axis follow the axes.
+    /// The first object is already shrunk by the tolerance, and depths up to that don't count. Distances per axis
+    /// follow the axes.
     kxStaticCollisionChecker(const collision::ObjectPointer& first, const collision::ObjectPointer& second,
                              const DepthObjects& depthObjects, double tolerance, const Threshold& threshold,
                              Axes axes = Axes::OfLeaves);

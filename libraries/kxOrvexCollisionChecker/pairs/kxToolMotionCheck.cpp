@@ -87,7 +87,10 @@ void WidenDegenerateTriangles(cadcam::kxTMesh<double>& mesh)
 
 double GetOutermostDistance(const kxCollisionChecker::Threshold& threshold)
 {
-    return threshold ? threshold->GetOutermostLimits().x : 0;
+    if (!threshold)
+        return 0;
+    const Point limits = threshold->GetOutermostLimits();
+    return std::max({limits.x, limits.y, limits.z});
 }
 
 cc::kxCollOpToolParams ShrunkBy(double depth)
@@ -113,7 +116,8 @@ SweptMesh::SweptMesh(const cadcam::kxTMesh<float>& source)
 kxToolMotionCheck::kxToolMotionCheck(const misc::kxAutoPointer<const cadcam::kxTool>& tool, unsigned int partSelector,
                                      SweptMesh& otherMesh, double tolerance, const std::set<double>& depthThresholds,
                                      const kxCollisionChecker::Threshold& threshold, double precision)
-    : m_partSelector(partSelector), m_parts(partSelector), m_tolerance(tolerance), m_depths(depthThresholds),
+    : m_partSelector(partSelector), m_parts(partSelector), m_tolerance(tolerance),
+      m_depths(depthThresholds.upper_bound(tolerance), depthThresholds.end()),
       m_proximityDistance(GetOutermostDistance(threshold))
 {
     m_depths.insert(tolerance);
@@ -154,7 +158,16 @@ void kxToolMotionCheck::PrepareDepths(unsigned int parts, double proximityDistan
         m_operation->SetPartParams(cc::kxCollOpPartParams::OfParts(parts));
         if (proximityDistance != 0)
             m_operation->GetToolSize(GrownBy(proximityDistance));
-        m_depthCount = CountUsableDepths();
+        std::vector<ShrunkTool> tools;
+        for (const double depth : m_depths)
+        {
+            ShrunkTool tool{BuildShrunkParts(parts, depth)};
+            for (const ShrunkParts& before : tools.empty() ? ShrunkTool() : tools.back())
+                if (const unsigned int tooThin = before.present & ~tool.front().present)
+                    tool.push_back(BuildShrunkParts(tooThin, before.depth));
+            tools.push_back(std::move(tool));
+        }
+        m_shrunkTools = std::move(tools);
     }
     m_parts = parts;
     m_proximityDistance = proximityDistance;
@@ -170,25 +183,10 @@ void kxToolMotionCheck::ForgetOtherDistances()
     m_operation->KeepTools(inUse);
 }
 
-std::ptrdiff_t kxToolMotionCheck::CountUsableDepths()
+auto kxToolMotionCheck::BuildShrunkParts(unsigned int parts, double depth) -> ShrunkParts
 {
-    std::ptrdiff_t count = 0;
-    for (const double depth : m_depths)
-    {
-        try
-        {
-            m_operation->GetToolSize(ShrunkBy(depth));
-        }
-        catch (const misc::kxException&)
-        {
-            // Too thin for a threshold, the tool only loses the grading beyond it.
-            if (depth > m_tolerance)
-                break;
-            throw;
-        }
-        ++count;
-    }
-    return count;
+    m_operation->SetPartParams(cc::kxCollOpPartParams::OfParts(parts));
+    return {depth, parts, m_operation->GetPresentParts(ShrunkBy(depth))};
 }
 
 void kxToolMotionCheck::SetMotion(const PairMotion& motion)
@@ -226,8 +224,9 @@ kxToolMotionCheck::Event kxToolMotionCheck::CheckMotion()
     const cc::kxFrameMove move = GetMove();
     m_operation->SetPartParams(cc::kxCollOpPartParams::OfParts(m_parts)); // copies of this check may ask for others
     Event warning = m_proximityDistance != 0 ? CheckMotionProximity(move) : nullptr;
-    // A negative tolerance grows the tool, maybe beyond the distance.
-    const bool isKnownFree = m_proximityDistance != 0 && !warning && m_proximityDistance >= -*m_depths.begin();
+    // A negative tolerance grows the tool, maybe beyond the distance; and by a positive one, parts that shrink reach
+    // into each other.
+    const bool isKnownFree = m_proximityDistance != 0 && !warning && m_proximityDistance >= std::abs(m_tolerance);
     Event collision = isKnownFree ? nullptr : CheckMotionCollision(move);
     m_result = collision ? Result::Collision : Result::NoCollision;
     return collision ? collision : warning;
@@ -242,12 +241,21 @@ kxToolMotionCheck::Event kxToolMotionCheck::CheckMotionProximity(const cc::kxFra
 
 kxToolMotionCheck::Event kxToolMotionCheck::CheckMotionCollision(const cc::kxFrameMove& move)
 {
-    const auto end = std::next(m_depths.begin(), m_depthCount);
-    const auto free = std::find_if(m_depths.begin(), end,
-                                   [&](double depth) { return !m_operation->CheckMotion(move, ShrunkBy(depth)); });
+    const auto isFree = [&](const ShrunkTool& tool) { return !Collides(move, tool); };
+    const auto free = std::next(m_depths.begin(), std::ranges::find_if(m_shrunkTools, isFree) - m_shrunkTools.begin());
     if (free == m_depths.begin())
         return nullptr;
-    return Event(new kxOrvexCollisionEvent({}, {}, *std::prev(free), free == end ? 0 : *free));
+    return Event(new kxOrvexCollisionEvent({}, {}, *std::prev(free), free == m_depths.end() ? 0 : *free));
+}
+
+bool kxToolMotionCheck::Collides(const cc::kxFrameMove& move, const ShrunkTool& tool)
+{
+    return std::ranges::any_of(tool,
+                               [&](const ShrunkParts& shrunk)
+                               {
+                                   m_operation->SetPartParams(cc::kxCollOpPartParams::OfParts(shrunk.active));
+                                   return m_operation->CheckMotion(move, ShrunkBy(shrunk.depth));
+                               });
 }
 
 std::vector<Matrix> kxToolMotionCheck::GetInterpolationSteps() const

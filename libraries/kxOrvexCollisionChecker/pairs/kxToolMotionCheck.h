@@ -9,6 +9,7 @@
 
 #include <memory>
 #include <set>
+#include <vector>
 
 namespace cc
 {
@@ -43,7 +44,7 @@ public:
     /// Takes revolved tools only; kxOrvexCollisionCheckException 191 for one no thicker than the tolerance. The next
     /// check is at rest.
     void SetTool(const misc::kxAutoPointer<const cadcam::kxTool>& tool);
-    /// Only the outermost zone counts, with its limit along x.
+    /// Only the outermost zone counts, with its largest limit in all directions.
     void SetProximityThreshold(const kxCollisionChecker::Threshold& threshold);
     void SetIgnoredParts(unsigned int mask);
 
@@ -68,21 +69,32 @@ private:
         Collision
     };
 
+    /// The tool, or some parts of it, shrunk by a depth.
+    struct ShrunkParts
+    {
+        double depth;
+        unsigned int active;  ///< those that are checked
+        unsigned int present; ///< those of which something is left
+    };
+    /// A part that is too thin for a depth stays as it was for the one before.
+    using ShrunkTool = std::vector<ShrunkParts>;
+
     /// Builds the tool for every depth and for the distance, so that no check has to.
     void PrepareDepths(unsigned int parts, double proximityDistance);
-    std::ptrdiff_t CountUsableDepths();
+    ShrunkParts BuildShrunkParts(unsigned int parts, double depth);
     void ForgetOtherDistances();
     void EndMoves();
     Event CheckMotionProximity(const cc::kxFrameMove& move);
     Event CheckMotionCollision(const cc::kxFrameMove& move);
+    bool Collides(const cc::kxFrameMove& move, const ShrunkTool& tool);
 
     std::shared_ptr<cc::CollOperation> m_operation; ///< keeps the tools that were built; copies share it
     unsigned int m_partSelector;
     unsigned int m_parts; ///< those that aren't ignored
     unsigned int m_meshedParts = 0;
     double m_tolerance;
-    std::set<double> m_depths;       ///< with the tolerance
-    std::ptrdiff_t m_depthCount = 0; ///< those that the tool can be shrunk by
+    std::set<double> m_depths;             ///< the tolerance, and the thresholds beyond it
+    std::vector<ShrunkTool> m_shrunkTools; ///< for each depth
     double m_proximityDistance;
 
     PairMotion m_motion;

@@ -90,9 +90,9 @@ std::vector<LeafPair> kxCollisionCheck::MakeLeafPairs(const CollisionPair& pair,
         {
             const ObjectLeaf& toolLeaf = hasToolSecond ? q : p;
             const ObjectLeaf& otherLeaf = hasToolSecond ? p : q;
-            const Threshold zones =
-                settings.zones ? *settings.zones
-                               : ProximityThresholdFactory::Create(GetSafetyDistanceOfParts(m_safety, toolLeaf.parts));
+            const double distance = std::max(GetSafetyDistanceOfParts(m_safety, toolLeaf.parts),
+                                             other.tool ? GetSafetyDistanceOfParts(m_safety, otherLeaf.parts) : 0);
+            const Threshold zones = settings.zones ? *settings.zones : ProximityThresholdFactory::Create(distance);
             kxAutoPointer<kxCollisionChecker> checker(new kxStaticCollisionChecker(
                 toolLeaf.object, otherLeaf.object, toolLeaf.depthObjects, tool.tool ? m_tolerance : 0, zones, axes));
             if (tool.tool && other.sweptMesh && m_dynamicCollisionEnabled)

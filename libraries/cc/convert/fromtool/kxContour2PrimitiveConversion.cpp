@@ -243,11 +243,11 @@ private:
 };
 
 /// Where a fitted arc is no band of a torus, the points that it stands for are taken.
-void ReadFitted(Conversion& conversion, const cadcam::kx2dPolyLine<double>& profile, double fitTolerance)
+void ReadFittedWall(Conversion& conversion, std::span<const Point> points, double fitTolerance)
 {
-    const auto& points = profile.GetPoints();
     const cadcam::kx2dContour<double> fitted =
-        cadcam::kxPolyLineArcFitter(largestFittedRadius, true).Fit2dPolyline(profile, std::abs(fitTolerance));
+        cadcam::kxPolyLineArcFitter(largestFittedRadius, true)
+            .Fit2dPolyline(cadcam::kx2dPolyLine<double>({points.begin(), points.end()}), std::abs(fitTolerance));
     auto first = points.begin();
     for (const auto& element : fitted.GetElements())
     {
@@ -261,6 +261,26 @@ void ReadFitted(Conversion& conversion, const cadcam::kx2dPolyLine<double>& prof
             conversion.ReadPoints({first, last + 1});
         else
             conversion.Read(*element);
+        first = last;
+    }
+}
+
+/// Arcs are fitted to the walls between faces alone. One that took in a face, too, would hollow out the body above it.
+void ReadFitted(Conversion& conversion, std::span<const Point> points, double fitTolerance)
+{
+    const auto isFace = [](const Point& from, const Point& to) { return to.y - from.y <= level; };
+    for (auto first = points.begin(); first + 1 != points.end();)
+    {
+        auto last = std::adjacent_find(first, points.end(), isFace);
+        if (last == points.end())
+            --last;
+        if (last != first)
+            ReadFittedWall(conversion, {first, last + 1}, fitTolerance);
+        if (last + 1 != points.end())
+        {
+            conversion.ReadPoints({last, last + 2});
+            ++last;
+        }
         first = last;
     }
 }
@@ -286,7 +306,7 @@ void kxContour2PrimitiveConversion::ConvertPolyline(const cadcam::kx2dPolyLine<d
     if (points.size() < 2 || std::ranges::adjacent_find(points, falls) != points.end())
         conversion.ReadPoints(points);
     else
-        ReadFitted(conversion, profile, fitTolerance);
+        ReadFitted(conversion, points, fitTolerance);
     conversion.Write(*output);
 }
 

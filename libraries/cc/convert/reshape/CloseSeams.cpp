@@ -16,7 +16,6 @@ namespace
 
 constexpr double overlap = 1e-6;
 constexpr double widestSeam = 3e-6;
-constexpr double threadRadius = 1e-5;
 
 struct Member
 {
@@ -86,16 +85,47 @@ void StretchOver(const Member& lower, const Member& upper, bool isUpperNarrower)
         StretchUpward(*lower.vector, *lower.primitive, length);
 }
 
-} // namespace
+/// Where the narrower end is round, a cylinder as wide as its flat face comes in between.
+void Close(const Member& lower, const Member& upper)
+{
+    const double below = lower.GetFaceRadius(true);
+    const double above = upper.GetFaceRadius(false);
+    const Member& narrower = above <= below ? upper : lower;
+    if (narrower.HasRoundEnds())
+        narrower.vector->Add(MakeBridge(lower, upper, std::min(below, above)).Clone());
+    else
+        StretchOver(lower, upper, above <= below);
+}
 
-void BridgeThinGaps(std::span<kxCollToolPart* const> parts)
+/// The top of the flutes and the shank may both be missing because they were thinner than the tolerance.
+double GetWidestOmission(std::span<kxCollToolPart* const> parts)
 {
     double tolerance = 0.0;
     for (const kxCollToolPart* part : parts)
         tolerance = std::max(tolerance, part->tolerance.GetTolerance());
+    return 2.0 * tolerance + widestSeam;
+}
+
+void OverlapFaces(std::span<kxCollToolPart* const> parts)
+{
+    const std::vector<Member> members = SortByBottom(parts);
+    for (auto lower = members.begin(); lower != members.end(); ++lower)
+        for (auto upper = lower + 1; upper != members.end(); ++upper)
+        {
+            const double gap = upper->GetBottom() - lower->GetTop();
+            if (gap > 2.0 * widestSeam)
+                break;
+            if (gap > -overlap && gap <= widestSeam)
+                Close(*lower, *upper);
+        }
+}
+
+} // namespace
+
+void BridgeThinGaps(std::span<kxCollToolPart* const> parts)
+{
     for (const auto& [lower, upper] : FindGaps(parts))
-        // The top of the flutes and the shank may both be missing.
-        if (upper.GetBottom() - lower.GetTop() <= 2.0 * tolerance + widestSeam && lower.IsSolid() && upper.IsSolid())
+        if (upper.GetBottom() - lower.GetTop() <= GetWidestOmission(parts) && lower.IsSolid() && upper.IsSolid())
             lower.vector->Add(
                 MakeBridge(lower, upper, std::min(lower.GetFaceRadius(true), upper.GetFaceRadius(false))).Clone());
 }
@@ -111,32 +141,28 @@ void StretchCylindersOverGaps(std::span<kxCollToolPart* const> parts, const Stac
     }
 }
 
-void ThreadGaps(std::span<kxCollToolPart* const> parts)
+std::vector<HeightRange> FindOpenings(std::span<kxCollToolPart* const> parts)
 {
+    std::vector<HeightRange> openings;
     for (const auto& [lower, upper] : FindGaps(parts))
-        if (lower.IsSolid() && upper.IsSolid())
-            lower.vector->Add(MakeBridge(lower, upper, threadRadius).Clone());
+        if (upper.GetBottom() - lower.GetTop() > GetWidestOmission(parts))
+            openings.push_back({lower.GetTop(), upper.GetBottom()});
+    return openings;
 }
 
-void OverlapSeams(std::span<kxCollToolPart* const> parts)
+void CloseGaps(std::span<kxCollToolPart* const> parts, std::span<const HeightRange> openings, double depth)
 {
-    const std::vector<Member> members = SortByBottom(parts);
-    for (auto lower = members.begin(); lower != members.end(); ++lower)
-        for (auto upper = lower + 1; upper != members.end(); ++upper)
-        {
-            const double gap = upper->GetBottom() - lower->GetTop();
-            if (gap > 2.0 * widestSeam)
-                break;
-            if (gap <= -overlap || gap > widestSeam)
-                continue;
-            const double below = lower->GetFaceRadius(true);
-            const double above = upper->GetFaceRadius(false);
-            if ((above <= below ? upper : lower)->HasRoundEnds())
-                (above <= below ? upper : lower)
-                    ->vector->Add(MakeBridge(*lower, *upper, std::min(below, above)).Clone());
-            else
-                StretchOver(*lower, *upper, above <= below);
-        }
+    const double widest = 2.0 * depth + GetWidestOmission(parts);
+    for (const auto& [lower, upper] : FindGaps(parts))
+    {
+        const double bottom = lower.GetTop(), top = upper.GetBottom();
+        const bool isOpening = std::ranges::any_of(openings, [&](const HeightRange& opening)
+                                                   { return opening.bottom < top && opening.top > bottom; });
+        const bool isVanishedNeck = depth > 0.0 && ((lower.IsSolid() && upper.IsSolid()) || top - bottom > widest);
+        if (!isOpening && !isVanishedNeck)
+            Close(lower, upper);
+    }
+    OverlapFaces(parts);
 }
 
 } // namespace cc

@@ -4,6 +4,7 @@
 #include "cc/convert/tool/kxCollToolPart.h"
 
 #include <span>
+#include <vector>
 
 /// How the seams between a tool's primitives are closed. Those that shrink draw back from each other, and what comes in
 /// between must neither let anything slip through nor stick out of the tool. kxCollTool takes these steps in this
@@ -12,13 +13,10 @@
 /// 1. BridgeThinGaps completes the tool at its nominal size. Its outline is what the next two go by.
 /// 2. StretchCylindersOverGaps closes most gaps of the shrunk tool, and needs no further primitives for it.
 /// 3. FillSlits adds cones where the shrunk tool still lacks something.
-/// 4. ThreadGaps spans the gaps where a neck has shrunk to nothing. Only those next to a cavity or a mesh stay.
-/// 5. OverlapSeams makes faces that touch overlap.
-/// 6. JoinPrimitiveVectors closes what is left between parts, and StackPrimitives within them. They know no outline and
-///    lengthen sides as they end: over a wide gap a cone would run out of the tool, and a round end be filled up to a
-///    cylinder.
+/// 4. CloseGaps closes those next to a cavity or a mesh, which the outline doesn't know, and makes faces that touch
+///    overlap.
 ///
-/// A tool that doesn't shrink needs the last two only. The functions below take all parts of a tool together.
+/// A tool that doesn't shrink needs the last one only. The functions below take all parts of a tool together.
 namespace cc
 {
 
@@ -29,12 +27,18 @@ void BridgeThinGaps(std::span<kxCollToolPart* const> parts);
 /// shapes, and slits beside a primitive, are left to FillSlits.
 void StretchCylindersOverGaps(std::span<kxCollToolPart* const> parts, const StackOutline& limit);
 
-/// Leaves a thread along the axis where a neck has shrunk to nothing. Gaps next to a cavity or a mesh are left to
-/// JoinPrimitiveVectors and StackPrimitives.
-void ThreadGaps(std::span<kxCollToolPart* const> parts);
+/// A range of heights.
+struct HeightRange
+{
+    double bottom;
+    double top;
+};
+/// Where the tool as it is drawn has nothing, as below a meshed holder that begins above its origin.
+std::vector<HeightRange> FindOpenings(std::span<kxCollToolPart* const> parts);
 
-/// What lies in the plane of a face doesn't collide. So wherever one primitive ends at the height at which another
-/// begins, this makes them overlap a little. Wider gaps stay.
-void OverlapSeams(std::span<kxCollToolPart* const> parts);
+/// Stretches one of its ends over each gap, unless that is an opening. In a tool that has shrunk by a depth, solid
+/// pieces have no gap left but where a neck has shrunk to nothing: these stay, and only what the depth can have opened
+/// is closed. What lies in the plane of a face doesn't collide, so faces that touch are made to overlap a little.
+void CloseGaps(std::span<kxCollToolPart* const> parts, std::span<const HeightRange> openings, double depth);
 
 } // namespace cc

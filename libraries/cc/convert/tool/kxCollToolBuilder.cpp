@@ -53,17 +53,6 @@ double GetTop(const kxPrimitiveVector& vector)
     return vector.GetHighestPrimitive()->GetTopHeight();
 }
 
-/// Stacking leaves the first primitive in its place, so the lowest has to come first.
-void SortAndJoin(kxPrimitiveVector& vector)
-{
-    kxPrimitiveVector sorted(vector.GetTolerance());
-    sorted.Add(vector.GetLowestPrimitive()->Clone());
-    vector.RemoveLowestPrimitive();
-    sorted.Combine(vector);
-    sorted.StackPrimitives();
-    vector = std::move(sorted);
-}
-
 /// Hangs a cone under the upper part, so that nothing slips in between it and a thin part below.
 void AddConeExtension(kxCollToolPart& upper, const kxCollToolPart& lower)
 try
@@ -109,15 +98,20 @@ public:
         kxTool2PrimitiveConversionFactory factory(&m_nominal[HOLDER_PART], &m_nominal[ARBOR_PART], &m_tip, &m_body,
                                                   &m_nominal[NON_CUTTING_PART], context);
         tool.AcceptVisitor(factory);
-        // Inactive flutes count where the shaft may have to close a seam with them, or must not be joined across them.
+        // Inactive flutes count where the shaft may have to close a seam with them, or two others must not be joined
+        // across them.
         const bool isActive = m_body.active;
-        if (!isActive && (GetDepth(CUTTING_PART) > 0.0 || m_nominal[NON_CUTTING_PART].vectors.size() > 1))
+        std::size_t others = 0;
+        for (const kxCollToolPart& part : m_nominal)
+            others += part.vectors.size();
+        if (!isActive && (GetDepth(CUTTING_PART) > 0.0 || others > 1))
             m_body.active = m_tip.active = true;
         m_nominal[CUTTING_PART] = GetActiveVectorsSum(m_body, m_tip);
         m_nominal[CUTTING_PART].active = isActive;
         for (kxCollToolPart& part : m_nominal)
             for (kxPrimitiveVector& vector : part.vectors)
                 vector.SimplifyTruncatedPrimitives();
+        m_openings = FindOpenings(GetNominalParts(m_nominal));
     }
 
     void Offset(const cadcam::kxTool& tool, bool roughOffset, const SolidCheckerContext& context)
@@ -129,13 +123,13 @@ public:
         tool.AcceptVisitor(*m_offsetter);
     }
 
-    /// The first steps of those that CloseSeams.h lists. JoinParts and StackParts take the others.
+    /// The first steps of those that CloseSeams.h lists. JoinParts takes the last.
     void CloseShrunkSeams()
     {
-        if (std::ranges::none_of(PartsOf(ALL_TOOL_PARTS), [this](ToolPartFlag part) { return GetDepth(part) > 0.0; }))
+        if (!(GetLargestDepth() > 0.0))
             return;
         cadcam::ToolParts<kxCollToolPart> sources = m_nominal;
-        BridgeThinGaps(cadcam::MakeToolParts([&](ToolPartFlag part) { return &sources[part]; }).values);
+        BridgeThinGaps(GetNominalParts(sources));
         StackOutline nominal, shrunk;
         for (const kxCollToolPart& source : sources)
             nominal.Add(source.vectors);
@@ -146,7 +140,6 @@ public:
         for (const ToolPartFlag part : PartsOf(ALL_TOOL_PARTS))
             if (const double depth = GetDepth(part); depth > 0.0)
                 FillSlits(eroded, shrunk, depth, sources[part], m_result.m_parts[part]);
-        ThreadGaps(m_result.GetParts());
     }
 
     void AddConeExtensions()
@@ -159,21 +152,10 @@ public:
 
     void JoinParts()
     {
-        OverlapSeams(m_result.GetParts());
-        std::vector<kxPrimitiveVector*> vectors;
+        CloseGaps(m_result.GetParts(), m_openings, GetLargestDepth());
         for (kxCollToolPart& part : m_result.m_parts)
             for (kxPrimitiveVector& vector : part.vectors)
-                vectors.push_back(&vector);
-        std::ranges::stable_sort(vectors, {}, [](const kxPrimitiveVector* vector) { return GetBottom(*vector); });
-        // One may end below the top of another that began lower.
-        kxPrimitiveVector* highest = nullptr;
-        for (kxPrimitiveVector* next : vectors)
-        {
-            if (highest)
-                JoinPrimitiveVectors(*highest, *next);
-            if (!highest || GetTop(*next) > GetTop(*highest))
-                highest = next;
-        }
+                vector.SortByBottom();
     }
 
     /// It is as wide as the highest active part was before its offsets, and has its own.
@@ -196,12 +178,6 @@ public:
             JoinPrimitiveVectors(GetTopmostVector(m_result.m_parts[*top].vectors), extender.vectors.front());
     }
 
-    void StackParts()
-    {
-        for (kxCollToolPart* part : m_result.GetParts())
-            std::ranges::for_each(part->vectors, SortAndJoin);
-    }
-
     void DropInactiveParts()
     {
         for (kxCollToolPart* part : m_result.GetParts())
@@ -210,6 +186,11 @@ public:
     }
 
 private:
+    static std::array<kxCollToolPart*, 4> GetNominalParts(cadcam::ToolParts<kxCollToolPart>& parts)
+    {
+        return cadcam::MakeToolParts([&](ToolPartFlag part) { return &parts[part]; }).values;
+    }
+
     /// How far a part shrinks all round. One that is also shortened has moved away from its nominal outline.
     double GetDepth(ToolPartFlag part) const
     {
@@ -217,12 +198,20 @@ private:
         const double depth = -std::min(offsets.GetLower(), offsets.GetUpper());
         return depth > tolerance && offsets.GetAxialRest() >= -tolerance ? depth : 0.0;
     }
+    double GetLargestDepth() const
+    {
+        double largest = 0.0;
+        for (const ToolPartFlag part : PartsOf(ALL_TOOL_PARTS))
+            largest = std::max(largest, GetDepth(part));
+        return largest;
+    }
 
     kxCollTool& m_result;
     const kxCollToolSettings& m_settings;
     cadcam::ToolParts<kxCollToolPart> m_nominal; ///< the cutting part is the sum of the next two
     kxCollToolPart m_tip;
     kxCollToolPart m_body;
+    std::vector<HeightRange> m_openings;
     std::optional<CollisionToolOffsetter> m_offsetter;
 };
 
@@ -248,7 +237,6 @@ kxCollTool::kxCollTool(const cadcam::kxTool& tool, const kxCollToolSettings& set
             ClipParts(parts, clipValue, clipLower, clipUpper);
             builder.JoinParts();
             builder.AddExtender();
-            builder.StackParts();
             builder.DropInactiveParts();
         });
     m_boxDiagonal = GetBoundingBox(kxFrame()).GetDiagonal();
