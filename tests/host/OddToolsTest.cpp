@@ -258,6 +258,21 @@ TEST(OddTools, HoldersAreSolidAsTheyAreDrawn)
         }
 }
 
+TEST(OddTools, NoTongueReachesBetweenAnArborAndARounderHolder)
+{
+    const Holder round(Rod(18, 0, 30)), narrow(Rod(12, 0, 30));
+    const Arbor cube(*MeshedBlock(15, 0, 10).GetSolidDefinition()), bar(MakePrism({-15, 0}, {15, 10}, 12));
+    for (const Holder& holder : {round, narrow})
+        for (const Arbor& arbor : {cube, bar})
+        {
+            Probe probe(MillIn(*holder.GetSolidDefinition(), arbor), Block({3, -0.5f, 0}, {90, 0.5f, 0.015f}), false,
+                        false);
+            for (float z = 49.85f; z < 50.15f; z += 0.005f)
+                EXPECT_NE(probe.Touch(0, -1, z), "") << z;
+            EXPECT_EQ(probe.Touch(16, 0, 50.005f), "") << "beside both";
+        }
+}
+
 /// Points (x, 0, z) in the open air, which parts that shrink one by one could close.
 TEST(OddTools, NothingIsSolidWhereTheDrawingIsEmpty)
 {
@@ -285,6 +300,49 @@ TEST(OddTools, NothingIsSolidWhereTheDrawingIsEmpty)
             for (const auto& point : points)
                 EXPECT_EQ(probe.Touch(point.x, 0, point.y), "")
                     << name << ", mode " << mode << " at " << point.x << ", " << point.y;
+        }
+}
+
+/// Whole or in parts, at rest or swept: of the parts that a speck is in, the deepest collision.
+TEST(OddTools, ACollisionIsGradedAlikeHoweverOneAsks)
+{
+    const Holder rod(Rod(20, 0, 30)), foot = HolderOf({{0, 0}, {3, 0}, {4, 1}, {4, 10}, {0, 10}});
+    const Holder chamfered = HolderOf({{0, 0}, {23.5, 0}, {24, 0.5}, {24, 30}, {0, 30}});
+    const Holder prism(MakePrism({-10, 0}, {10, 20}, 20));
+    const struct
+    {
+        const char* name;
+        Tool tool;
+        std::set<double> thresholds;
+        Corner point;
+        double from;
+        double to;
+        int level;
+    } cases[] = {
+        {"too thin for the last threshold", MillWith(1, 40, rod), {0.1, 1}, {0, 0, 20}, 1, 0, 3},
+        {"too thin for all thresholds", MillWith(1, 40, rod), {1, 2}, {0, 0, 20}, 2, 0, 3},
+        {"its holder isn't", MillWith(1, 40, rod), {1, 2}, {18.5f, 0, 55}, 1, 2, 2},
+        {"its holder is deep enough", MillWith(1, 40, rod), {1, 2}, {15, 0, 55}, 2, 0, 3},
+        {"beside a chamfered foot", MillWith(24, 40, chamfered), {1, 5}, {6.5f, 0, 39}, 5, 0, 3},
+        {"at a narrow foot", MillWith(10, 40, foot), {1, 2.45}, {1.2f, 0, 40}, 1, 2.45, 2},
+        {"a thin mill below an extruded holder", MillWith(1, 40, prism), {0.1, 1}, {0, 0, 20}, 1, 0, 3},
+    };
+    for (const auto& [name, tool, thresholds, point, from, to, level] : cases)
+        for (int mode = 0; mode < (tool->GetHolder().GetSolidDefinition()->GetKind() == cadcam::SolidKind::Revolved ? 4 : 2); ++mode)
+        {
+            Machine machine(0.01, thresholds, mode & 2, mode & 2, 0, mode & 1);
+            machine.AddObject(L"T", tool, 0.001);
+            machine.AddObject(L"speck", Speck());
+            machine.AddCollisionPair(L"T", L"speck");
+            machine.Check();
+            Heard deepest;
+            const Matrix placement = At(point.x, point.y, point.z);
+            machine.ObjectChanged(L"speck", placement, placement);
+            for (const Heard& heard : machine.Check())
+                if (heard.level > deepest.level)
+                    deepest = heard;
+            EXPECT_EQ(std::tuple(deepest.from, deepest.to, deepest.level), std::tuple(from, to, level))
+                << name << ", mode " << mode;
         }
 }
 

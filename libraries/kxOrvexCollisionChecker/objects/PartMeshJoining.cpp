@@ -3,6 +3,7 @@
 #include "cadcam/geometry/algebra/Areas.h"
 #include "cadcam/intersect/regions/PointLocation.h"
 #include "cadcam/mesh/ConvexHull2d.h"
+#include "cadcam/toolmesh/ConvexSolidMesh.h"
 
 #include <algorithm>
 #include <cmath>
@@ -58,23 +59,49 @@ std::optional<kx2dPolyLine<double>> GetOutlineAtHeight(const Mesh& mesh, double 
     return outline;
 }
 
-/// Moves the points of a face that lie opposite the other one.
-void MoveFacePoints(Mesh& mesh, double from, double to, const kx2dPolyLine<double>& opposite, double eps)
+void MoveFace(Mesh& mesh, double from, double to, double eps)
 {
     for (kxTPoint3d<double>& point : mesh.ChangePoints())
-        if (std::abs(point.z - from) <= eps &&
-            GetPointLocation(kxTPoint2d<double>(point.x, point.y), opposite, eps) != PointLocation::Outside)
+        if (std::abs(point.z - from) <= eps)
             point.z = to;
 }
 
+/// What two faces that stick out from each other have between them.
+Mesh MakePlug(const kx2dPolyLine<double>& a, const kx2dPolyLine<double>& b, double low, double high,
+              measures::Units units)
+{
+    const kxPlane<double> floor{{0, 0, -1}, -low}, roof{{0, 0, 1}, high};
+    std::vector planes{floor, roof};
+    for (const kx2dPolyLine<double>* outline : {&a, &b})
+        for (std::size_t i = 1; i < outline->GetPoints().size(); ++i)
+        {
+            const kxTPoint2d<double> from = outline->GetPoints()[i - 1], along = outline->GetPoints()[i] - from;
+            if (along.Length() > 0)
+                planes.push_back(MakePlaneFromNormalAndPoint<double>({along.y, -along.x, 0}, {from.x, from.y, low}));
+        }
+    return *BuildConvexSolidMesh(planes, floor, units, false);
+}
+
+/// Moves the smaller face to the other, unless a part of it would then stick out of the tool.
 void CloseGap(Mesh& a, Mesh& b, double heightA, double heightB, double eps)
 {
     const auto outlineA = GetOutlineAtHeight(a, heightA, eps);
     const auto outlineB = GetOutlineAtHeight(b, heightB, eps);
-    if (outlineB && (!outlineA || GetArea(*outlineB) > GetArea(*outlineA)))
-        MoveFacePoints(a, heightA, heightB, *outlineB, eps);
-    else if (outlineA)
-        MoveFacePoints(b, heightB, heightA, *outlineA, eps);
+    if (!outlineA && !outlineB)
+        return;
+    const bool isSmallerA = outlineB && (!outlineA || GetArea(*outlineB) > GetArea(*outlineA));
+    const kx2dPolyLine<double>& larger = isSmallerA ? *outlineB : *outlineA;
+    const auto isOpposite = [&](const kxTPoint2d<double>& point)
+    { return GetPointLocation(point, larger, eps) != PointLocation::Outside; };
+    const bool sticksOut =
+        outlineA && outlineB && !std::ranges::all_of((isSmallerA ? *outlineA : *outlineB).GetPoints(), isOpposite);
+    if (sticksOut)
+        a.Append(MakePlug(*outlineA, *outlineB, std::min(heightA, heightB) - eps, std::max(heightA, heightB) + eps,
+                          a.GetUnits()));
+    else if (isSmallerA)
+        MoveFace(a, heightA, heightB, eps);
+    else
+        MoveFace(b, heightB, heightA, eps);
 }
 
 /// Either may consist of several bodies, between which those of the other lie.

@@ -32,7 +32,7 @@ private:
 /// was; next to a concave corner, half as deep again. The source tells what the part has to fill: where it runs within
 /// another, as a spigot does, that one closes the slit.
 ///
-/// This is one of the steps that CloseSeams.h lists. A gap in which nothing lies that deep is left to ThreadGaps.
+/// This is one of the steps that CloseSeams.h lists.
 void FillSlits(const ErodedOutline& tool, const StackOutline& shrunkTool, double depth, const kxCollToolPart& source,
                kxCollToolPart& shrunk);
 

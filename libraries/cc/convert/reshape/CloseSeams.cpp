@@ -130,13 +130,21 @@ void BridgeThinGaps(std::span<kxCollToolPart* const> parts)
                 MakeBridge(lower, upper, std::min(lower.GetFaceRadius(true), upper.GetFaceRadius(false))).Clone());
 }
 
-void StretchCylindersOverGaps(std::span<kxCollToolPart* const> parts, const StackOutline& limit)
+void StretchCylindersOverGaps(std::span<kxCollToolPart* const> parts, const ErodedOutline& tool, double depth)
 {
+    const auto isWithin = [&](double radius, double bottom, double top)
+    {
+        constexpr int probes = 8;
+        for (int i = 0; i <= probes; ++i)
+            if (tool.GetReach(std::lerp(bottom, top, double(i) / probes), depth).radius < radius - overlap)
+                return false;
+        return true;
+    };
     for (const auto& [lower, upper] : FindGaps(parts))
     {
         const bool isUpperNarrower = upper.primitive->GetBottomRadius() <= lower.primitive->GetTopRadius() + 1e-9;
         const auto* cylinder = dynamic_cast<const kxCollCylinder*>((isUpperNarrower ? upper : lower).primitive);
-        if (cylinder && limit.Covers(MakeBridge(lower, upper, cylinder->GetRadius())))
+        if (cylinder && isWithin(cylinder->GetRadius(), lower.GetTop(), upper.GetBottom()))
             StretchOver(lower, upper, isUpperNarrower);
     }
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cc/convert/describe/StackOutline.h"
+#include "cc/convert/offset/FillSlits.h"
 #include "cc/convert/tool/kxCollToolPart.h"
 
 #include <span>
@@ -23,9 +23,9 @@ namespace cc
 /// Fills the gaps that are left where a piece of the tool was thinner than the tolerance.
 void BridgeThinGaps(std::span<kxCollToolPart* const> parts);
 
-/// Lengthens the narrower end of each gap where that is a cylinder which stays within an outline. Gaps between other
+/// Lengthens the narrower end of each gap where that is a cylinder which stays that deep in the tool. Gaps between other
 /// shapes, and slits beside a primitive, are left to FillSlits.
-void StretchCylindersOverGaps(std::span<kxCollToolPart* const> parts, const StackOutline& limit);
+void StretchCylindersOverGaps(std::span<kxCollToolPart* const> parts, const ErodedOutline& tool, double depth);
 
 /// A range of heights.
 struct HeightRange

@@ -133,10 +133,10 @@ public:
         StackOutline nominal, shrunk;
         for (const kxCollToolPart& source : sources)
             nominal.Add(source.vectors);
-        StretchCylindersOverGaps(m_result.GetParts(), nominal);
+        const ErodedOutline eroded(nominal);
+        StretchCylindersOverGaps(m_result.GetParts(), eroded, GetLargestDepth());
         for (const kxCollToolPart& part : m_result.m_parts)
             shrunk.Add(part.vectors);
-        const ErodedOutline eroded(nominal);
         for (const ToolPartFlag part : PartsOf(ALL_TOOL_PARTS))
             if (const double depth = GetDepth(part); depth > 0.0)
                 FillSlits(eroded, shrunk, depth, sources[part], m_result.m_parts[part]);
