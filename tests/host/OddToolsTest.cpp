@@ -110,6 +110,23 @@ TEST(OddTools, NoSheetPassesBetweenTwoParts)
         }
 }
 
+TEST(OddTools, ADistanceBelowTheToleranceHidesNoCollisionAtASeam)
+{
+    for (const bool swept : {false, true})
+        for (const bool perPart : {false, true})
+        {
+            Probe probe(Mill(), Speck(), swept, perPart, 0.05, 0.02);
+            for (const float seam : {20.f, 40.f, 50.f})
+                for (int step = -12; step <= 12; ++step)
+                {
+                    const Matrix placement = At(3, 0, seam + 0.0099f * float(step));
+                    probe.ObjectChanged(L"obstacle", placement, placement);
+                    EXPECT_TRUE(std::ranges::any_of(probe.Check(), &Heard::isCollision))
+                        << swept << perPart << " at " << seam << ", step " << step;
+                }
+        }
+}
+
 /// What a machinist expects of each, as points (x, 0, z) in its material and in the open air beside it.
 TEST(OddTools, AreCheckedAsTheToolsThatTheyAre)
 {
@@ -217,10 +234,11 @@ Tool MillWith(double diameter, double height, const Holder& holder, const Arbor&
 
 } // namespace
 
-/// As drawings have them. Sheets and balls lie wholly inside, where only a slit or a hollow could let them be.
+/// As drawings have them. Sheets reach deep into the tool and balls lie wholly inside, where only a slit or a hollow
+/// could let them be.
 TEST(OddTools, HoldersAreSolidAsTheyAreDrawn)
 {
-    const Holder chamfered = HolderOf({{0, 0}, {19.9, 0}, {20, 0.1}, {20, 30}, {0, 30}});
+    const Holder chamfered = HolderOf({{23.9, 0}, {24, 0.08}, {24, 30}});
     const Holder nut = HolderOf({{0, 0}, {8, 0}, {9, 1}, {9, 2}, {20, 2}, {20.2, 2.3}, {20.2, 30}, {0, 30}});
     const Holder dented = HolderOf({{0, 0}, {20, 0}, {20, 30}, {0, 29.999998}});
     const Holder dentedTwice = HolderOf({{0, 0}, {20, 0}, {20, 15}, {18, 14.9999}, {18, 30}, {0, 29.9999}});
@@ -245,7 +263,7 @@ TEST(OddTools, HoldersAreSolidAsTheyAreDrawn)
         {
             SCOPED_TRACE(testing::Message() << name << ", mode " << mode);
             const auto thickness = float(1.8 * tolerance);
-            Probe sheet(tool, Block({-500, -500, 0}, {500, 500, thickness}), mode & 2, mode & 1, tolerance);
+            Probe sheet(tool, Block({3, -500, 0}, {500, 500, thickness}), mode & 2, mode & 1, tolerance);
             for (float z = solidFrom; z < 44; z += thickness / 7)
                 EXPECT_NE(sheet.Touch(0, 0, z), "") << "sheet at " << z;
             if (mode & 2)
@@ -328,7 +346,8 @@ TEST(OddTools, ACollisionIsGradedAlikeHoweverOneAsks)
         {"a thin mill below an extruded holder", MillWith(1, 40, prism), {0.1, 1}, {0, 0, 20}, 1, 0, 3},
     };
     for (const auto& [name, tool, thresholds, point, from, to, level] : cases)
-        for (int mode = 0; mode < (tool->GetHolder().GetSolidDefinition()->GetKind() == cadcam::SolidKind::Revolved ? 4 : 2); ++mode)
+        for (int mode = 0;
+             mode < (tool->GetHolder().GetSolidDefinition()->GetKind() == cadcam::SolidKind::Revolved ? 4 : 2); ++mode)
         {
             Machine machine(0.01, thresholds, mode & 2, mode & 2, 0, mode & 1);
             machine.AddObject(L"T", tool, 0.001);

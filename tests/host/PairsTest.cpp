@@ -122,6 +122,40 @@ TEST_P(Pairs, AWholeToolIsWholeWhateverItIsCalled)
     EXPECT_EQ(machine.Check().size(), 1u);
 }
 
+TEST_P(Pairs, ADistanceAlongAnyAxisWarns)
+{
+    const std::pair<Point, Matrix> cases[] = {
+        {{5, 0, 0}, At(-23, 0, -70)}, {{0, 5, 0}, At(0, -23, -70)}, {{0, 0, 5}, At(0, 0, 3)}};
+    for (const auto& [distances, placement] : cases)
+    {
+        Machine machine = MakeMachine(false);
+        machine.AddObject(L"T", Mill(), 0.01);
+        machine.AddObject(L"cube", Block({-1, -1, -1}, {1, 1, 1}));
+        machine.AddCollisionPair(L"T", L"cube", std::vector{distances});
+        const Events events = Standing(machine, placement);
+        ASSERT_EQ(events.size(), 1u);
+        EXPECT_FALSE(events[0].isCollision);
+    }
+}
+
+TEST_P(Pairs, OnlyThresholdsBeyondTheToleranceCount)
+{
+    Machine machine(0.01, {0.1, 1}, GetParam(), GetParam(), 0, false);
+    machine.AddObject(L"floor", Block({-50, -50, -10}, {50, 50, 0}));
+    const auto check = [&](float depth)
+    {
+        machine.ObjectChanged(L"T", At(0, 0, -depth), At(0, 0, -depth));
+        return machine.Check();
+    };
+    machine.SetCollisionDetectionTolerance(0.5, machine.GetAdditionalDepthThresholds());
+    machine.AddObject(L"T", Mill(), 0.01);
+    machine.AddCollisionPair(L"T", L"floor");
+    machine.Check();
+    EXPECT_EQ(check(0.3f), Events{});
+    EXPECT_EQ(check(0.7f), (Events{{"T", "floor", true, 0.5, 1, 2}}));
+    EXPECT_EQ(check(1.5f), (Events{{"T", "floor", true, 1, 0, 3}}));
+}
+
 TEST_P(Pairs, BadInputLeavesTheSceneAsItWas)
 {
     Machine machine = MakeMachine(false);
@@ -184,6 +218,21 @@ TEST(TwoTools, MeetPartByPartAndKeepTheirOwnIgnoredParts)
     machine.SetIgnoreObjectParts(L"U", L"T", cadcam::CUTTING_PART, cadcam::ARBOR_PART);
     EXPECT_EQ(machine.Check(), Events{both[1]});
     EXPECT_EQ(machine.RemoveCollisionPairsInvolvingGivenObject(L"U").size(), 1u);
+}
+
+TEST(TwoTools, KeepTheLargerDistanceOfTheirParts)
+{
+    for (const bool isHolderFirst : {false, true})
+    {
+        Machine machine(0.01, {}, 0, false);
+        machine.SetToolPartSafetyDistances(misc::kxAutoPointer(new Checker::ToolPartSafetyDistances{2, 1, 0.5}));
+        machine.AddObject(L"T", Mill(), 0.01);
+        machine.AddObject(L"U", BareMill(), 0.01);
+        isHolderFirst ? machine.AddCollisionPair(L"T", L"U") : machine.AddCollisionPair(L"U", L"T");
+        // The flute of U, which has no distance of its own, beside the holder of T.
+        EXPECT_EQ(machine.CheckWith(L"U", At(26.9f, 0, 65)).size(), 1u) << isHolderFirst;
+        EXPECT_EQ(machine.CheckWith(L"U", At(27.1f, 0, 65)), Events{}) << isHolderFirst;
+    }
 }
 
 TEST(Depths, GradeACollision)
