@@ -184,7 +184,9 @@ public:
     void SetMaxNumberOfParallelChecks(int count);
     /// The threads that the scene, or this motion in it, is worth. The motion may be null.
     int GetRequiredNumberOfParallelChecks(const Motion* motion) const;
-    /// A pair of a tool and a mesh is swept when this was on as the mesh was added, and as the pair was.
+    /// A pair of a tool and a mesh is swept when this was on as the mesh was added, and as the pair or one of its
+    /// objects last was. A pair whose tool can't be swept, made while this was off, stays at rest when its mesh is
+    /// added anew.
     void SetDynamicCollisionEnabled(bool enable);
     bool IsDynamicCollisionEnabled() const;
     /// For tools and pairs added afterwards.

@@ -65,6 +65,8 @@ struct CollisionPair
     PairSettings settings;
     std::uint64_t firstCheck; ///< the number of the first swept check that sees the pair
     bool active = true;
+    /// Whether the host is told, by an exception, when a new mesh can't have the tool swept against it.
+    bool isSweepExpected = false;
     std::vector<LeafPair> leaves = {}; ///< none as long as one of the objects has no body
 
     bool AreObjectsEnabled() const { return first->enabled && second->enabled; }

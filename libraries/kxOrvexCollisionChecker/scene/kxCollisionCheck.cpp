@@ -139,9 +139,25 @@ void kxCollisionCheck::SetBody(const kxstring& id, ObjectBody body)
     std::ranges::sort(pairs, {}, [](const CollisionPair* pair) { return std::tie(pair->first->id, pair->second->id); });
     std::vector<std::vector<LeafPair>> leafPairs;
     for (const CollisionPair* const pair : pairs)
-        leafPairs.push_back(MakeLeafPairs(*pair, pair->first == object ? body : pair->first->body,
-                                          pair->second == object ? body : pair->second->body,
-                                          keepSettings ? pair->settings : PairSettings()));
+    {
+        const auto make = [&](bool sweep)
+        {
+            leafPairs.push_back(MakeLeafPairs(*pair, pair->first == object ? body : pair->first->body,
+                                              pair->second == object ? body : pair->second->body,
+                                              keepSettings ? pair->settings : PairSettings(), sweep));
+        };
+        try
+        {
+            make(m_dynamicCollisionEnabled);
+        }
+        catch (const misc::kxException&)
+        {
+            // A tool that can't be swept, and is watched at rest, keeps no mesh out.
+            if (body.tool || pair->isSweepExpected)
+                throw;
+            make(false);
+        }
+    }
 
     // From here on nothing fails.
     object->body = std::move(body);
@@ -155,6 +171,7 @@ void kxCollisionCheck::SetBody(const kxstring& id, ObjectBody body)
     {
         CollisionPair& pair = *pairs[i];
         pair.leaves = std::move(leafPairs[i]);
+        UpdateSweepExpected(pair, bool(object->body.tool));
         pair.active = pair.AreObjectsEnabled();
         if (!keepSettings)
             pair.settings = {};
