@@ -67,12 +67,11 @@ Object CreateGroupOfParts(const kxstring& name, Make make)
 
 } // namespace
 
-ToolCollObjects kxSolidCollObjectCreator::CreateToolObjects(const Tool& source, const kxstring& id,
+ToolCollObjects kxSolidCollObjectCreator::CreateToolObjects(const Tool& tool, const kxstring& id,
                                                             double approximationTolerance, double tolerance,
                                                             bool componentsChecking, bool reportComponentsWithoutCheck,
                                                             const std::set<double>& thresholds)
 {
-    const Tool tool = SimplifyProfiles(source, approximationTolerance);
     const auto create = [&](const LeafMap& leaves)
     {
         try

@@ -1,6 +1,7 @@
 #include "kxOrvexCollisionChecker/scene/kxCollisionCheck.h"
 
 #include "cadcam/approximations/MillForWire.h"
+#include "kxOrvexCollisionChecker/objects/ToolPartGeometry.h"
 #include "kxOrvexCollisionChecker/objects/kxSolidCollObjectCreator.h"
 #include "kxOrvexCollisionChecker/scene/kxCollisionCheckerPersistentThread.h"
 
@@ -85,12 +86,12 @@ void kxCollisionCheck::AddObject(const kxstring& id, const kxAutoPointer<const c
         return AddObject(id, rod, approximationTolerance, additionalDepthThresholds, enableComponentsChecking);
     }
     CheckDepths(approximationTolerance, additionalDepthThresholds);
-    ToolCollObjects objects = kxSolidCollObjectCreator::CreateToolObjects(
-        tool, id, approximationTolerance, m_tolerance, m_componentsChecking || enableComponentsChecking,
-        m_reportComponentsWithoutCheck, additionalDepthThresholds);
     ObjectBody body;
+    body.tool = SimplifyProfiles(tool, approximationTolerance);
+    ToolCollObjects objects = kxSolidCollObjectCreator::CreateToolObjects(
+        body.tool, id, approximationTolerance, m_tolerance, m_componentsChecking || enableComponentsChecking,
+        m_reportComponentsWithoutCheck, additionalDepthThresholds);
     body.leaves = std::move(objects.leaves);
-    body.tool = tool;
     body.approximationTolerance = approximationTolerance;
     SetBody(id, std::move(body));
     for (const Handler& handler : m_handlers)
