@@ -64,6 +64,7 @@ public:
 
     // Checks and events: kxCollisionCheckDispatch.cpp
     bool CheckCollision(bool staticCheckOnly);
+    bool IsChecking() const { return m_isChecking; }
     void RegisterNotificationHandler(Handler handler, bool reportComponentsWithoutCheck);
     void ThreadSafeNotification(bool enable) { m_threadSafeNotification = enable; }
     bool IsThreadSafeNotificationEnabled() const { return m_threadSafeNotification; }
