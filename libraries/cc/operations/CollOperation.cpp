@@ -205,6 +205,11 @@ double CollOperation::GetToolSize(const kxCollOpToolParams& params)
     return GetTool(params).GetBoxDiagonal();
 }
 
+void CollOperation::CopyTools(const CollOperation& other)
+{
+    m_toolManager->CopyTools(*other.m_toolManager);
+}
+
 void CollOperation::KeepTools(std::span<const kxCollOpToolParams> params)
 {
     m_toolManager->KeepTools(params);

@@ -62,6 +62,8 @@ public:
 
     void ClearFilterMarks() override;
 
+    /// Takes over copies of the tools that another operation has built, if it was given the same one.
+    void CopyTools(const CollOperation& other);
     /// Forgets the tools that were built for other offsets.
     void KeepTools(std::span<const kxCollOpToolParams> params);
 

@@ -20,9 +20,9 @@ struct SafetyDistanceSettings
 /// All that is built from what the host registers.
 struct ObjectBody
 {
-    std::vector<ObjectLeaf> leaves;                 ///< none where an empty pointer was given
-    misc::kxAutoPointer<const cadcam::kxTool> tool; ///< empty for a mesh or a shape
-    double approximationTolerance = 0;              ///< of a tool
+    std::vector<ObjectLeaf> leaves;      ///< none where an empty pointer was given
+    misc::kxAutoPointer<SweptTool> tool; ///< empty for a mesh or a shape
+    double approximationTolerance = 0;   ///< of a tool
     bool isMesh = false;
     misc::kxAutoPointer<SweptMesh> sweptMesh; ///< of a mesh added while dynamic collision was enabled
 };

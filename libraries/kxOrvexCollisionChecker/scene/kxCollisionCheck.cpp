@@ -87,9 +87,9 @@ void kxCollisionCheck::AddObject(const kxstring& id, const kxAutoPointer<const c
     }
     CheckDepths(approximationTolerance, additionalDepthThresholds);
     ObjectBody body;
-    body.tool = SimplifyProfiles(tool, approximationTolerance);
+    body.tool = kxAutoPointer(new SweptTool{SimplifyProfiles(tool, approximationTolerance)});
     ToolCollObjects objects = kxSolidCollObjectCreator::CreateToolObjects(
-        body.tool, id, approximationTolerance, m_tolerance, m_componentsChecking || enableComponentsChecking,
+        body.tool->tool, id, approximationTolerance, m_tolerance, m_componentsChecking || enableComponentsChecking,
         m_reportComponentsWithoutCheck, additionalDepthThresholds);
     body.leaves = std::move(objects.leaves);
     body.approximationTolerance = approximationTolerance;

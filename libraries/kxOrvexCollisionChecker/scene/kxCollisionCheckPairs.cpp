@@ -120,7 +120,7 @@ kxAutoPointer<kxToolMotionCheck> kxCollisionCheck::MakeMotionCheck(const kxstrin
 {
     try
     {
-        return kxAutoPointer(new kxToolMotionCheck(tool.tool, parts, mesh, m_tolerance, m_depthThresholds, zones,
+        return kxAutoPointer(new kxToolMotionCheck(*tool.tool, parts, mesh, m_tolerance, m_depthThresholds, zones,
                                                    GetPrimitivePrecision(m_tolerance, tool.approximationTolerance)));
     }
     catch (misc::kxException& error)
