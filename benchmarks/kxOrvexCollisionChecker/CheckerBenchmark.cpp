@@ -138,8 +138,9 @@ void MeshSizes(benchmark::internal::Benchmark* benchmark)
 BENCHMARK_CAPTURE(RegisterMesh, AtRest, false)->Apply(MeshSizes);
 BENCHMARK_CAPTURE(RegisterMesh, Swept, true)->Apply(MeshSizes);
 
-/// A mill whose holder has this many profile points, as a whole or part by part.
-void RegisterTool(benchmark::State& state)
+/// A mill whose holder has this many profile points, as a whole or part by part. When it is swept there is a mesh,
+/// which can come anew instead of the tool.
+void RegisterTool(benchmark::State& state, bool swept, bool isMeshNew = false)
 {
     std::vector<cadcam::kxTPoint2d<double>> profile{{0, 0}};
     const auto count = double(state.range(0));
@@ -149,11 +150,25 @@ void RegisterTool(benchmark::State& state)
     const auto holder =
         cadcam::CreateHolderFromPoints(profile.data(), static_cast<std::int32_t>(profile.size()), metric);
     const Tool tool(new cadcam::kxEndMill(10, holder, 40, 20, cadcam::kxTool::Arbor(metric), metric));
-    Checker checker(0.01, {}, false, false, 0, state.range(1) != 0);
+    const Mesh waves = Waves(200, 1000);
+    Checker checker(0.01, {}, swept, swept, 0, state.range(1) != 0);
+    checker.AddObject(L"tool", tool, 0.01);
+    if (swept)
+    {
+        checker.AddObject(L"waves", waves);
+        checker.AddCollisionPair(L"tool", L"waves");
+    }
     for (auto _ : state)
-        checker.AddObject(L"tool", tool, 0.01);
+        isMeshNew ? checker.AddObject(L"waves", waves) : checker.AddObject(L"tool", tool, 0.01);
 }
-BENCHMARK(RegisterTool)->ArgsProduct({{10, 1000, 4000, 16000}, {0, 1}})->Unit(benchmark::kMillisecond);
+void HolderSizes(benchmark::internal::Benchmark* benchmark)
+{
+    benchmark->ArgsProduct({{10, 1000, 4000, 16000}, {0, 1}})->ArgNames({"points", "parts"});
+    benchmark->Unit(benchmark::kMillisecond);
+}
+BENCHMARK_CAPTURE(RegisterTool, AtRest, false)->Apply(HolderSizes);
+BENCHMARK_CAPTURE(RegisterTool, Swept, true)->Apply(HolderSizes);
+BENCHMARK_CAPTURE(RegisterTool, SweptMeshIsNew, true, true)->Apply(HolderSizes);
 
 /// Part by part, with three depth thresholds, against ten meshes.
 void ChangeTool(benchmark::State& state, bool swept)

@@ -73,7 +73,12 @@ kxOrvexCollisionChecker::kxOrvexCollisionChecker(double tolerance, double safety
 {
 }
 
-kxOrvexCollisionChecker::~kxOrvexCollisionChecker() = default;
+/// A handler that ends the process never returns to its check. The check's threads go with the process.
+kxOrvexCollisionChecker::~kxOrvexCollisionChecker()
+{
+    if (m_check->IsChecking())
+        static_cast<void>(m_check.release());
+}
 
 std::set<double> kxOrvexCollisionChecker::DeriveDepthThresholds(double tolerance)
 {

@@ -24,9 +24,9 @@ struct LogFile;
 /// The collision checker of one machine. The host adds its tools, meshes and shapes under ids of its choice, says
 /// which pairs to watch, moves the objects and asks for checks. What a check finds goes to the host's handlers.
 ///
-/// All lengths are in one unit, the host's: nothing is converted. A call that fails throws misc::kxException, or
-/// std::bad_alloc or std::system_error when memory or threads run out, and leaves the scene as it was. Calls come from
-/// one thread at a time; several checkers may share tools, meshes and shapes.
+/// All lengths are in one unit, the host's: nothing is converted. A call that fails throws misc::kxException, which is
+/// no std::exception, or std::bad_alloc or std::system_error when memory or threads run out, and leaves the scene as it
+/// was. Calls come from one thread at a time; several checkers may share tools, meshes and shapes.
 class kxOrvexCollisionChecker
 {
 public:
@@ -184,7 +184,9 @@ public:
     void SetMaxNumberOfParallelChecks(int count);
     /// The threads that the scene, or this motion in it, is worth. The motion may be null.
     int GetRequiredNumberOfParallelChecks(const Motion* motion) const;
-    /// A pair of a tool and a mesh is swept when this was on as the mesh was added, and as the pair was.
+    /// A pair of a tool and a mesh is swept when this was on as the mesh was added, and as the pair or one of its
+    /// objects last was. A pair whose tool can't be swept, made while this was off, stays at rest when its mesh is
+    /// added anew.
     void SetDynamicCollisionEnabled(bool enable);
     bool IsDynamicCollisionEnabled() const;
     /// For tools and pairs added afterwards.

@@ -1,3 +1,4 @@
+#include "cadcam/tools/revolved/DrillingTools.h"
 #include "support/CheckerHost.h"
 #include "support/Exceptions.h"
 #include "support/Random.h"
@@ -11,7 +12,7 @@ using namespace host;
 namespace
 {
 
-/// Balls, blocks and upright mills on the x axis. All are equally wide, so every gap is a difference.
+/// Balls, blocks, upright mills and counterbores on the x axis. All are equally wide, so every gap is a difference.
 class NaiveModel
 {
 public:
@@ -20,7 +21,8 @@ public:
         Nothing,
         Ball,
         Block,
-        Mill
+        Mill,
+        Counterbore ///< which can't be swept
     };
     struct Object
     {
@@ -38,6 +40,7 @@ public:
         double distance = 0;
         bool active = true;
         bool isSwept = false;
+        bool isSweepExpected = false; ///< by the host, which is told when it can't be
         bool isNew = true;
         std::optional<bool> answer = {}; ///< of the last sweep, until something changes
         std::map<std::string, unsigned> ignored = {};
@@ -45,8 +48,12 @@ public:
 
     static constexpr double radius = 5;
 
-    void Add(const std::string& id, Kind kind)
+    static bool IsTool(Kind kind) { return kind == Kind::Mill || kind == Kind::Counterbore; }
+
+    /// Returns false and changes nothing when a pair that ought to be swept can't be.
+    bool Add(const std::string& id, Kind kind)
     {
+        const NaiveModel before = *this;
         const bool wasEmpty = objects[id].kind == Kind::Nothing;
         objects[id] = {kind, isDynamic && kind == Kind::Block};
         std::vector<Pair> remade;
@@ -59,8 +66,14 @@ public:
             pair.isNew = old.isNew;
             pair.answer.reset();
             pair.active = AreEnabled(pair);
-            pair.isSwept = IsSweepable(pair);
+            pair.isSweepExpected = old.isSweepExpected;
+            if (!Sweep(pair, IsTool(kind)))
+            {
+                *this = before;
+                return false;
+            }
         }
+        return true;
     }
     void Enable(const std::string& id, bool enable)
     {
@@ -70,14 +83,19 @@ public:
             if (Joins(pair, id))
                 pair.active = AreEnabled(pair);
     }
-    void AddPair(const std::string& a, const std::string& b, double distance)
+    bool AddPair(const std::string& a, const std::string& b, double distance)
     {
         if (!Find(a, b))
         {
             pairs.push_back({a, b, distance});
-            pairs.back().isSwept = IsSweepable(pairs.back());
+            if (!Sweep(pairs.back(), true))
+            {
+                pairs.pop_back();
+                return false;
+            }
         }
         EnablePair(a, b, true);
+        return true;
     }
     void EnablePair(const std::string& a, const std::string& b, bool enable)
     {
@@ -116,7 +134,7 @@ public:
         for (Pair& pair : pairs)
         {
             const auto isSilent = [&](const std::string& id)
-            { return objects[id].kind == Kind::Nothing || (objects[id].kind == Kind::Mill && pair.ignored[id]); };
+            { return objects[id].kind == Kind::Nothing || (IsTool(objects[id].kind) && pair.ignored[id]); };
             if (!pair.active || isSilent(pair.first) || isSilent(pair.second))
                 continue;
             if (!pair.isSwept || atRest)
@@ -165,16 +183,25 @@ public:
 private:
     static bool Joins(const Pair& pair, const std::string& id) { return pair.first == id || pair.second == id; }
     bool AreEnabled(const Pair& pair) { return objects[pair.first].enabled && objects[pair.second].enabled; }
-    bool IsSweepable(const Pair& pair)
+    /// Decides how a pair that is made or remade will be checked. Returns false when the host has to be told.
+    bool Sweep(Pair& pair, bool isPairOrToolNew)
     {
         const Object &a = objects[pair.first], &b = objects[pair.second];
-        return isDynamic && ((a.kind == Kind::Mill && b.isSweepable) || (b.kind == Kind::Mill && a.isSweepable));
+        const bool isWanted = isDynamic && ((IsTool(a.kind) && b.isSweepable) || (IsTool(b.kind) && a.isSweepable));
+        pair.isSwept = isWanted && a.kind != Kind::Counterbore && b.kind != Kind::Counterbore;
+        if (isWanted && !pair.isSwept && (isPairOrToolNew || pair.isSweepExpected))
+            return false;
+        if (a.kind != Kind::Nothing && b.kind != Kind::Nothing)
+            pair.isSweepExpected = pair.isSwept;
+        else if (isPairOrToolNew)
+            pair.isSweepExpected = isDynamic;
+        return true;
     }
     /// At a time between 0 and 1. New pairs stand still, and those of a new tool unless the host says where from.
     double GetGap(const Pair& pair, double time)
     {
         const Object &a = objects[pair.first], &b = objects[pair.second];
-        const bool isToolNew = (a.kind == Kind::Mill ? a : b).isNew;
+        const bool isToolNew = (IsTool(a.kind) ? a : b).isNew;
         const auto getPlace = [&](const Object& object)
         {
             const bool stands = pair.isNew || (isToolNew && !object.isFromGiven);
@@ -200,6 +227,8 @@ TEST_P(Bookkeeping, AgreesWithANaiveModelAfterAnySequenceOfCalls)
     NaiveModel model;
     model.isDynamic = GetParam();
     const Tool mill = BareMill();
+    const Tool counterbore(new cadcam::kxCntrBore(10, cadcam::kxHolderDefinition<double>(metric), 40, 20,
+                                                  cadcam::kxArborDefinition<double>(metric), metric));
     const misc::kxAutoPointer ball(new cadcam::kxSphere<double>({0, 0, 30}, NaiveModel::radius));
     const Mesh block = Block({-5, -20, 10}, {5, 20, 30});
     std::size_t eventCount = 0;
@@ -213,14 +242,25 @@ TEST_P(Bookkeeping, AgreesWithANaiveModelAfterAnySequenceOfCalls)
         const int choice = random.Integer(0, 199);
         if (choice < 20)
         {
-            const Kind kind = std::array{Kind::Nothing, Kind::Ball, Kind::Block, Kind::Mill}[(choice + 3) / 6];
-            if (kind == Kind::Ball)
-                machine.AddObject(a, flag ? ball : nullptr);
-            else if (kind == Kind::Block)
-                machine.AddObject(a, flag ? block : nullptr);
+            constexpr std::array kinds{Kind::Nothing, Kind::Ball, Kind::Block, Kind::Mill, Kind::Counterbore};
+            const Kind kind = kinds[choice / 4];
+            const auto add = [&]
+            {
+                if (kind == Kind::Ball)
+                    machine.AddObject(a, flag ? ball : nullptr);
+                else if (kind == Kind::Block)
+                    machine.AddObject(a, flag ? block : nullptr);
+                else
+                    machine.AddObject(a,
+                                      kind == Kind::Nothing ? nullptr
+                                      : kind == Kind::Mill  ? mill
+                                                            : counterbore,
+                                      0.01);
+            };
+            if (model.Add(a, flag || NaiveModel::IsTool(kind) ? kind : Kind::Nothing))
+                add();
             else
-                machine.AddObject(a, kind == Kind::Mill ? mill : nullptr, 0.01);
-            model.Add(a, flag || kind == Kind::Mill ? kind : Kind::Nothing);
+                EXPECT_THROW(add(), misc::kxException);
         }
         else if (choice < 22)
         {
@@ -239,8 +279,10 @@ TEST_P(Bookkeeping, AgreesWithANaiveModelAfterAnySequenceOfCalls)
         }
         else if (choice < 60)
         {
-            machine.AddCollisionPair(a, b, distance);
-            model.AddPair(a, b, distance);
+            if (model.AddPair(a, b, distance))
+                machine.AddCollisionPair(a, b, distance);
+            else
+                EXPECT_THROW(machine.AddCollisionPair(a, b, distance), misc::kxException);
         }
         else if (choice < 75)
         {
@@ -308,8 +350,8 @@ TEST_P(Bookkeeping, AgreesWithANaiveModelAfterAnySequenceOfCalls)
         ASSERT_EQ(machine.IsObjectAdded(a), isKnown && model.objects[a].kind != Kind::Nothing);
         if (isKnown)
         {
-            ASSERT_EQ(machine.IsTool(a), model.objects[a].kind == Kind::Mill);
-            ASSERT_EQ(machine.IsMesh(a), model.objects[a].kind != Kind::Mill);
+            ASSERT_EQ(machine.IsTool(a), NaiveModel::IsTool(model.objects[a].kind));
+            ASSERT_EQ(machine.IsMesh(a), !NaiveModel::IsTool(model.objects[a].kind));
         }
     }
     EXPECT_GT(eventCount, 0u);

@@ -586,6 +586,11 @@ TEST(OddTools, AMeshedHolderIsSweptWithoutGaps)
     Matrix mirror;
     mirror(1, 1) = -1;
     EXPECT_THROW(isHit(mirror), misc::kxException);
+
+    probe.AddObject(L"obstacle", Block({95, 200, 45}, {96, 201, 90}));
+    EXPECT_FALSE(isHit({}));
+    EXPECT_FALSE(isHit(At(0, 100, 0)));
+    EXPECT_TRUE(isHit(At(0, 300, 0)));
 }
 
 TEST(OddTools, AHolderInInchesIsAsLargeAsItSays)

@@ -222,12 +222,27 @@ Point Scatter(Random& random, const Point& point)
     return point + random.Direction3d<double>() * std::exp(random.Number(-4, 0.8));
 }
 
+/// In a holder of so many profile points that the checker leaves some out.
+Tool MakeMillInSampledHolder(Random& random)
+{
+    const double depth = random.Number(1, 6), length = random.Number(50, 300);
+    std::vector<cadcam::kxTPoint2d<double>> profile{{0, 0}};
+    for (int i = 0; i <= 2000; ++i)
+        profile.emplace_back(20 + depth * std::sin(i / length), i / 50.0);
+    profile.emplace_back(0, 40);
+    const auto holder = cadcam::CreateHolderFromPoints(profile.data(), int(profile.size()), metric);
+    return Tool(new cadcam::kxEndMill(10, holder, 40, 20, cadcam::kxTool::Arbor(metric), metric));
+}
+
 std::vector<Tool> GetTypedRevolvedTools(Random& random)
 {
     std::vector<Tool> tools;
     for (int round = 0; round < GetCaseCount(1); ++round)
+    {
         for (const RevolvedTools& some : {MakeRandomRevolvedTools(random), MakeOddRevolvedTools(random)})
             tools.insert(tools.end(), some.begin(), some.end());
+        tools.push_back(MakeMillInSampledHolder(random));
+    }
     return tools;
 }
 
@@ -241,25 +256,12 @@ std::vector<Tool> GetOtherTools(Random& random)
     return tools;
 }
 
-/// In a holder of so many profile points that the checker leaves some out.
-Tool MakeMillInSampledHolder()
-{
-    std::vector<cadcam::kxTPoint2d<double>> profile{{0, 0}};
-    for (int i = 0; i <= 2000; ++i)
-        profile.emplace_back(20 + 4 * std::sin(i / 150.0), i / 50.0);
-    profile.emplace_back(0, 40);
-    const auto holder = cadcam::CreateHolderFromPoints(profile.data(), int(profile.size()), metric);
-    return Tool(new cadcam::kxEndMill(10, holder, 40, 20, cadcam::kxTool::Arbor(metric), metric));
-}
-
 } // namespace
 
 TEST(Promise, HoldsForTypedRevolvedToolsByTheirClosedForms)
 {
     Random random(1);
-    std::vector<Tool> tools = GetTypedRevolvedTools(random);
-    tools.push_back(MakeMillInSampledHolder());
-    for (const Tool& tool : tools)
+    for (const Tool& tool : GetTypedRevolvedTools(random))
     {
         SCOPED_TRACE(testing::Message() << "tool type " << int(tool->GetType()));
         const RevolvedToolOutline outline(dynamic_cast<const cadcam::kxTypedRevolvedTool&>(*tool));

@@ -191,6 +191,31 @@ TEST(Threads, MayBeLostInAForkAndMayBeRefused)
     machine.Check();
     checkInChild([] {});
 }
+
+TEST(Threads, DontKeepAHandlerFromEndingTheProcess)
+{
+    struct Quitter : Ear
+    {
+        void OnCollisionCheckFailed(const kxOrvexCollisionEvent&, const unsigned int&) override { std::exit(0); }
+    };
+    for (const bool worker : {false, true})
+        for (const bool threadSafe : {false, true})
+        {
+            const auto quit = [&]
+            {
+                alarm(10);
+                static Machine machine(0.01, {}, 0, true);
+                machine.RegisterNotificationHandler(misc::kxAutoPointer(new Quitter));
+                machine.SetMaxNumberOfParallelChecks(8);
+                machine.RunCheckOnSeparateThread(worker);
+                machine.ThreadSafeNotification(threadSafe);
+                Populate(machine, Mill(), Waves(40, 8), Waves(40, 8));
+                machine.Check();
+                ADD_FAILURE();
+            };
+            EXPECT_EQ(support::WaitFor(support::Fork(quit)), 0) << worker << threadSafe;
+        }
+}
 #endif
 
 TEST(Traps, DontSpringInTheOtherServicesEither)

@@ -32,8 +32,9 @@ protected:
     const misc::kxAutoPointer<kxStaticCollisionChecker> atRest{new kxStaticCollisionChecker(
         leaf.object, floorObject, leaf.depthObjects, 0.1, ProximityThresholdFactory::Create(3.0))};
     SweptMesh swept{*floor};
+    SweptTool sweptTool{tool};
     kxDynamicCollisionChecker dynamic{
-        atRest, misc::kxAutoPointer(new kxToolMotionCheck(tool, 15, swept, 0.1, {1, 2}, nullptr, 0.1))};
+        atRest, misc::kxAutoPointer(new kxToolMotionCheck(sweptTool, 15, swept, 0.1, {1, 2}, nullptr, 0.1))};
     std::uint64_t check = 0;
 };
 

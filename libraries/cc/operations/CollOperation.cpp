@@ -215,6 +215,11 @@ std::uint32_t CollOperation::GetPresentParts(const kxCollOpToolParams& params)
     return present;
 }
 
+void CollOperation::CopyTools(const CollOperation& other)
+{
+    m_toolManager->CopyTools(*other.m_toolManager);
+}
+
 void CollOperation::KeepTools(std::span<const kxCollOpToolParams> params)
 {
     m_toolManager->KeepTools(params);

@@ -64,6 +64,8 @@ public:
 
     /// A mask of the active parts of which something is left with these offsets.
     std::uint32_t GetPresentParts(const kxCollOpToolParams& params);
+    /// Takes over copies of the tools that another operation has built, if it was given the same one.
+    void CopyTools(const CollOperation& other);
     /// Forgets the tools that were built for other offsets.
     void KeepTools(std::span<const kxCollOpToolParams> params);
 

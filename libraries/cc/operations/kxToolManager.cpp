@@ -63,10 +63,8 @@ kxToolManager::kxToolManager(bool threeAxis, bool offsetFlag, double tolerance,
 kxToolManager::kxToolManager(const kxToolManager& other)
     : m_threeAxis(other.m_threeAxis), m_offsetFlag(other.m_offsetFlag), m_tolerance(other.m_tolerance),
       m_mesh(other.m_mesh), m_solidCheckerContext(other.m_solidCheckerContext), m_info(other.m_info),
-      m_partParams(other.m_partParams), m_levels(other.m_levels), m_tools(other.m_tools)
+      m_partParams(other.m_partParams), m_levels(other.m_levels), m_tools(CloneTools(other))
 {
-    for (Entry& entry : m_tools)
-        entry.tool = CollTool(new kxCollTool(*entry.tool));
 }
 
 kxToolManager::~kxToolManager() = default;
@@ -93,6 +91,24 @@ void kxToolManager::SetPartParams(const kxCollOpPartParams& partParams)
 kxToolManager::CollTool kxToolManager::GetTool(const kxCollOpToolParams& params)
 {
     return GetTool(params, 0.0);
+}
+
+std::vector<kxToolManager::Entry> kxToolManager::CloneTools(const kxToolManager& other)
+{
+    std::vector<Entry> tools = other.m_tools;
+    for (Entry& entry : tools)
+        entry.tool = CollTool(new kxCollTool(*entry.tool));
+    return tools;
+}
+
+void kxToolManager::CopyTools(const kxToolManager& other)
+{
+    const bool isSame = m_info && other.m_info && m_info->tool == other.m_info->tool &&
+                        m_info->partParams == other.m_info->partParams &&
+                        m_info->coneExtensions == other.m_info->coneExtensions && m_tolerance == other.m_tolerance &&
+                        m_threeAxis == other.m_threeAxis && m_offsetFlag == other.m_offsetFlag;
+    if (isSame && !other.m_solidCheckerContext)
+        m_tools = CloneTools(other);
 }
 
 void kxToolManager::KeepTools(std::span<const kxCollOpToolParams> params)

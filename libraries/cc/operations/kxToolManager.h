@@ -39,6 +39,9 @@ public:
     /// Offsets that agree within 1e-12 get the same tool. Throws kxcollControlException 6501 before SetToolInfo, and
     /// what kxCollTool throws; nothing is kept then.
     CollTool GetTool(const kxCollOpToolParams& params);
+    /// Takes over copies of what another manager has built, if it was given the same tool for the same tolerance. Parts
+    /// that are meshes are tied to the mesh that they are checked against.
+    void CopyTools(const kxToolManager& other);
     /// Forgets the tools with other offsets.
     void KeepTools(std::span<const kxCollOpToolParams> params);
 
@@ -67,6 +70,7 @@ private:
         double extraAngle;
     };
 
+    static std::vector<Entry> CloneTools(const kxToolManager& other);
     CollTool GetTool(const kxCollOpToolParams& params, double extraAngle);
     CollTool BuildTool(const kxCollOpToolParams& params, double extraAngle);
     void PrepareMeshPartObject();

@@ -84,12 +84,11 @@ Object KeepThinParts(const Object& shrunk, const Object& thicker)
 
 } // namespace
 
-ToolCollObjects kxSolidCollObjectCreator::CreateToolObjects(const Tool& source, const kxstring& id,
+ToolCollObjects kxSolidCollObjectCreator::CreateToolObjects(const Tool& tool, const kxstring& id,
                                                             double approximationTolerance, double tolerance,
                                                             bool componentsChecking, bool reportComponentsWithoutCheck,
                                                             const std::set<double>& thresholds)
 {
-    const Tool tool = SimplifyProfiles(source, approximationTolerance);
     const auto create = [&](const LeafMap& leaves)
     {
         try

@@ -113,20 +113,25 @@ SweptMesh::SweptMesh(const cadcam::kxTMesh<float>& source)
     mesh = copy;
 }
 
-kxToolMotionCheck::kxToolMotionCheck(const misc::kxAutoPointer<const cadcam::kxTool>& tool, unsigned int partSelector,
-                                     SweptMesh& otherMesh, double tolerance, const std::set<double>& depthThresholds,
+kxToolMotionCheck::kxToolMotionCheck(SweptTool& sweptTool, unsigned int partSelector, SweptMesh& otherMesh,
+                                     double tolerance, const std::set<double>& depthThresholds,
                                      const kxCollisionChecker::Threshold& threshold, double precision)
     : m_partSelector(partSelector), m_parts(partSelector), m_tolerance(tolerance),
       m_depths(depthThresholds.upper_bound(tolerance), depthThresholds.end()),
       m_proximityDistance(GetOutermostDistance(threshold))
 {
+    const misc::kxAutoPointer<const cadcam::kxTool>& tool = sweptTool.tool;
     m_depths.insert(tolerance);
     interact::kxUpdateHandlerExecutant progress(L"");
     m_operation =
         std::make_shared<cc::CollOperation>(progress, tool->GetUnits(), cc::CollOptMesh::Meshes{otherMesh.mesh},
                                             otherMesh.grid, cc::kxCollOpPartParams::OfParts(m_parts), precision);
     m_operation->SetTool(tool, {}, false);
+    std::weak_ptr<const cc::CollOperation>& last = sweptTool.operations[partSelector];
+    if (const auto built = last.lock())
+        m_operation->CopyTools(*built);
     PrepareDepths(m_parts, m_proximityDistance);
+    last = m_operation;
     m_meshedParts = GetMeshedParts(*tool);
 }
 

@@ -7,6 +7,7 @@
 #include "kxOrvexCollisionChecker/pairs/ObjectMove.h"
 #include "kxOrvexCollisionChecker/pairs/kxCollisionChecker.h"
 
+#include <map>
 #include <memory>
 #include <set>
 #include <vector>
@@ -26,6 +27,14 @@ struct SweptMesh
     cc::kxCollOptMeshCache grid{1};
 };
 
+/// A tool that is swept against meshes. For each choice of parts it knows the last operation, from which the next one
+/// copies what takes time to build.
+struct SweptTool
+{
+    misc::kxAutoPointer<const cadcam::kxTool> tool;
+    std::map<unsigned int, std::weak_ptr<const cc::CollOperation>> operations = {};
+};
+
 /// Sweeps some parts of a tool (the first object) along its last move relative to a mesh (the second). Seen from the
 /// mesh, the tip runs straight and the axis turns by the shortest way.
 ///
@@ -37,9 +46,9 @@ public:
     using Event = kxCollisionChecker::Event;
 
     /// Throws misc::kxException for a tool that has no exact primitives. Their chords keep to the precision.
-    kxToolMotionCheck(const misc::kxAutoPointer<const cadcam::kxTool>& tool, unsigned int partSelector,
-                      SweptMesh& otherMesh, double tolerance, const std::set<double>& depthThresholds,
-                      const kxCollisionChecker::Threshold& threshold, double precision);
+    kxToolMotionCheck(SweptTool& tool, unsigned int partSelector, SweptMesh& otherMesh, double tolerance,
+                      const std::set<double>& depthThresholds, const kxCollisionChecker::Threshold& threshold,
+                      double precision);
 
     /// Takes revolved tools only; kxOrvexCollisionCheckException 191 for one no thicker than the tolerance. The next
     /// check is at rest.

@@ -20,9 +20,9 @@ struct SafetyDistanceSettings
 /// All that is built from what the host registers.
 struct ObjectBody
 {
-    std::vector<ObjectLeaf> leaves;                 ///< none where an empty pointer was given
-    misc::kxAutoPointer<const cadcam::kxTool> tool; ///< empty for a mesh or a shape
-    double approximationTolerance = 0;              ///< of a tool
+    std::vector<ObjectLeaf> leaves;      ///< none where an empty pointer was given
+    misc::kxAutoPointer<SweptTool> tool; ///< empty for a mesh or a shape
+    double approximationTolerance = 0;   ///< of a tool
     bool isMesh = false;
     misc::kxAutoPointer<SweptMesh> sweptMesh; ///< of a mesh added while dynamic collision was enabled
 };
@@ -65,6 +65,8 @@ struct CollisionPair
     PairSettings settings;
     std::uint64_t firstCheck; ///< the number of the first swept check that sees the pair
     bool active = true;
+    /// Whether the host is told, by an exception, when a new mesh can't have the tool swept against it.
+    bool isSweepExpected = false;
     std::vector<LeafPair> leaves = {}; ///< none as long as one of the objects has no body
 
     bool AreObjectsEnabled() const { return first->enabled && second->enabled; }

@@ -1,6 +1,7 @@
 #include "kxOrvexCollisionChecker/scene/kxCollisionCheck.h"
 
 #include "cadcam/approximations/MillForWire.h"
+#include "kxOrvexCollisionChecker/objects/ToolPartGeometry.h"
 #include "kxOrvexCollisionChecker/objects/kxSolidCollObjectCreator.h"
 #include "kxOrvexCollisionChecker/scene/kxCollisionCheckerPersistentThread.h"
 
@@ -85,12 +86,12 @@ void kxCollisionCheck::AddObject(const kxstring& id, const kxAutoPointer<const c
         return AddObject(id, rod, approximationTolerance, additionalDepthThresholds, enableComponentsChecking);
     }
     CheckDepths(approximationTolerance, additionalDepthThresholds);
-    ToolCollObjects objects = kxSolidCollObjectCreator::CreateToolObjects(
-        tool, id, approximationTolerance, m_tolerance, m_componentsChecking || enableComponentsChecking,
-        m_reportComponentsWithoutCheck, additionalDepthThresholds);
     ObjectBody body;
+    body.tool = kxAutoPointer(new SweptTool{SimplifyProfiles(tool, approximationTolerance)});
+    ToolCollObjects objects = kxSolidCollObjectCreator::CreateToolObjects(
+        body.tool->tool, id, approximationTolerance, m_tolerance, m_componentsChecking || enableComponentsChecking,
+        m_reportComponentsWithoutCheck, additionalDepthThresholds);
     body.leaves = std::move(objects.leaves);
-    body.tool = tool;
     body.approximationTolerance = approximationTolerance;
     SetBody(id, std::move(body));
     for (const Handler& handler : m_handlers)
@@ -139,9 +140,25 @@ void kxCollisionCheck::SetBody(const kxstring& id, ObjectBody body)
     std::ranges::sort(pairs, {}, [](const CollisionPair* pair) { return std::tie(pair->first->id, pair->second->id); });
     std::vector<std::vector<LeafPair>> leafPairs;
     for (const CollisionPair* const pair : pairs)
-        leafPairs.push_back(MakeLeafPairs(*pair, pair->first == object ? body : pair->first->body,
-                                          pair->second == object ? body : pair->second->body,
-                                          keepSettings ? pair->settings : PairSettings()));
+    {
+        const auto make = [&](bool sweep)
+        {
+            leafPairs.push_back(MakeLeafPairs(*pair, pair->first == object ? body : pair->first->body,
+                                              pair->second == object ? body : pair->second->body,
+                                              keepSettings ? pair->settings : PairSettings(), sweep));
+        };
+        try
+        {
+            make(m_dynamicCollisionEnabled);
+        }
+        catch (const misc::kxException&)
+        {
+            // A tool that can't be swept, and is watched at rest, keeps no mesh out.
+            if (body.tool || pair->isSweepExpected)
+                throw;
+            make(false);
+        }
+    }
 
     // From here on nothing fails.
     object->body = std::move(body);
@@ -155,6 +172,7 @@ void kxCollisionCheck::SetBody(const kxstring& id, ObjectBody body)
     {
         CollisionPair& pair = *pairs[i];
         pair.leaves = std::move(leafPairs[i]);
+        UpdateSweepExpected(pair, bool(object->body.tool));
         pair.active = pair.AreObjectsEnabled();
         if (!keepSettings)
             pair.settings = {};

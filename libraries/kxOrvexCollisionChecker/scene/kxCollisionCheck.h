@@ -64,6 +64,7 @@ public:
 
     // Checks and events: kxCollisionCheckDispatch.cpp
     bool CheckCollision(bool staticCheckOnly);
+    bool IsChecking() const { return m_isChecking; }
     void RegisterNotificationHandler(Handler handler, bool reportComponentsWithoutCheck);
     void ThreadSafeNotification(bool enable) { m_threadSafeNotification = enable; }
     bool IsThreadSafeNotificationEnabled() const { return m_threadSafeNotification; }
@@ -99,7 +100,9 @@ private:
     CollisionPair* FindPair(const misc::kxstring& id1, const misc::kxstring& id2);
     /// As they are with these bodies, which needn't be those of the pair's objects yet.
     std::vector<LeafPair> MakeLeafPairs(const CollisionPair& pair, const ObjectBody& first, const ObjectBody& second,
-                                        const PairSettings& settings) const;
+                                        const PairSettings& settings, bool sweep) const;
+    /// After the pair, or one of its bodies, is new.
+    void UpdateSweepExpected(CollisionPair& pair, bool isPairOrToolNew) const;
     misc::kxAutoPointer<kxToolMotionCheck> MakeMotionCheck(const misc::kxstring& id, const ObjectBody& tool,
                                                            unsigned int parts, SweptMesh& mesh,
                                                            const Threshold& zones) const;

@@ -61,7 +61,8 @@ void kxCollisionCheck::AddCollisionPair(const kxstring& id1, const kxstring& id2
     auto pair = std::make_unique<CollisionPair>(first, second, PairSettings(), m_nextSweptCheck);
     if (threshold)
         pair->settings.zones = threshold;
-    pair->leaves = MakeLeafPairs(*pair, first->body, second->body, pair->settings);
+    pair->leaves = MakeLeafPairs(*pair, first->body, second->body, pair->settings, m_dynamicCollisionEnabled);
+    UpdateSweepExpected(*pair, true);
     pair->active = pair->AreObjectsEnabled();
 
     MakeRoomForOne(first->pairs);
@@ -74,7 +75,8 @@ void kxCollisionCheck::AddCollisionPair(const kxstring& id1, const kxstring& id2
 }
 
 std::vector<LeafPair> kxCollisionCheck::MakeLeafPairs(const CollisionPair& pair, const ObjectBody& first,
-                                                      const ObjectBody& second, const PairSettings& settings) const
+                                                      const ObjectBody& second, const PairSettings& settings,
+                                                      bool sweep) const
 {
     using Axes = kxStaticCollisionChecker::Axes;
     const bool hasToolSecond = !first.tool && second.tool;
@@ -95,7 +97,7 @@ std::vector<LeafPair> kxCollisionCheck::MakeLeafPairs(const CollisionPair& pair,
             const Threshold zones = settings.zones ? *settings.zones : ProximityThresholdFactory::Create(distance);
             kxAutoPointer<kxCollisionChecker> checker(new kxStaticCollisionChecker(
                 toolLeaf.object, otherLeaf.object, toolLeaf.depthObjects, tool.tool ? m_tolerance : 0, zones, axes));
-            if (tool.tool && other.sweptMesh && m_dynamicCollisionEnabled)
+            if (sweep && tool.tool && other.sweptMesh)
                 checker = kxAutoPointer<kxCollisionChecker>(new kxDynamicCollisionChecker(
                     checker, MakeMotionCheck(toolId, tool, toolLeaf.parts, *other.sweptMesh, zones)));
             SetIgnoredParts(*checker, settings, hasToolSecond);
@@ -104,13 +106,21 @@ std::vector<LeafPair> kxCollisionCheck::MakeLeafPairs(const CollisionPair& pair,
     return leaves;
 }
 
+void kxCollisionCheck::UpdateSweepExpected(CollisionPair& pair, bool isPairOrToolNew) const
+{
+    if (!pair.leaves.empty())
+        pair.isSweepExpected = dynamic_cast<const kxDynamicCollisionChecker*>(pair.leaves.front().checker.Get());
+    else if (isPairOrToolNew)
+        pair.isSweepExpected = m_dynamicCollisionEnabled;
+}
+
 kxAutoPointer<kxToolMotionCheck> kxCollisionCheck::MakeMotionCheck(const kxstring& id, const ObjectBody& tool,
                                                                    unsigned int parts, SweptMesh& mesh,
                                                                    const Threshold& zones) const
 {
     try
     {
-        return kxAutoPointer(new kxToolMotionCheck(tool.tool, parts, mesh, m_tolerance, m_depthThresholds, zones,
+        return kxAutoPointer(new kxToolMotionCheck(*tool.tool, parts, mesh, m_tolerance, m_depthThresholds, zones,
                                                    GetPrimitivePrecision(m_tolerance, tool.approximationTolerance)));
     }
     catch (misc::kxException& error)

@@ -62,6 +62,21 @@ TEST_F(ToolManager, BuildsEachToolOnce)
     EXPECT_NE(manager.GetTool({0.0, 1.0, 1.0}), tool);
 }
 
+TEST_F(ToolManager, CopiesOnlyToolsOfTheSameTolerance)
+{
+    const auto mill = MakeBallMill();
+    manager.SetToolInfo(mill, {}, parts, metric, false);
+    const auto tool = manager.GetTool({});
+    for (const double tolerance : {0.01, 0.001})
+    {
+        kxToolManager other(false, false, tolerance, Optimise({Share(MakeWaves(10.0, 1))}));
+        other.SetToolInfo(mill, {}, parts, metric, false);
+        other.CopyTools(manager);
+        EXPECT_NE(other.GetTool({}), tool);
+        EXPECT_EQ(other.GetTool({})->GetPart(HOLDER_PART).tolerance.GetTolerance(), tolerance);
+    }
+}
+
 TEST_F(ToolManager, GoesOnAfterABuildThatFails)
 {
     parts.activeParts &= ~CUTTING_PART; // but the tip is

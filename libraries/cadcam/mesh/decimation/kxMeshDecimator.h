@@ -20,9 +20,11 @@ public:
     /// May be empty. A cancel arrives as kxmiscException 6000.
     using Handler = misc::kxAutoPointer<interact::kxUpdateHandlerExecutant>;
 
-    /// Works in single precision, with a tolerance of at least 1e-6; for vertexMode see
-    /// kxDecimationSettings::accumulateVertexErrors. Reports progress 0, and then from 0.3 to 0.6. Throws
-    /// misc::kxException 3514 for a point that isn't finite. Whatever it throws, the mesh stays as it was.
+    /// The removed vertices lie within the tolerance of the new faces, which can be twice as far from the old ones.
+    /// With vertexMode that is estimated from errors that add up at the vertices, which is fast and cautious; without,
+    /// it is measured, and several times more triangles go. Works in single precision, with a tolerance of at least
+    /// 1e-6. Reports progress 0, and then from 0.3 to 0.6. Throws misc::kxException 3514 for a point that isn't finite.
+    /// Whatever it throws, the mesh stays as it was.
     static void DecimateMesh(cadcam::kxTMesh<float>& mesh, float tolerance, bool vertexMode, const Handler& handler);
     static void DecimateMesh(cadcam::kxTMesh<double>& mesh, double tolerance, bool vertexMode, const Handler& handler);
 
