@@ -30,8 +30,34 @@ inline cadcam::kxTool::Arbor MakeRandomSpigot(Random& random, double toolHeight)
     return cadcam::kxTool::Arbor(cadcam::kxRevolvedSolidDefinition<double>(profile, measures::Units::METRIC));
 }
 
+/// As drawings have them: on a chamfered foot or a nut, with collars, and with faces that fall by the last digits.
+inline cadcam::kxTool::Holder MakeDrawnHolder(Random& random)
+{
+    const double radius = random.Number(6, 25);
+    const auto chamfer = [&] { return radius * std::exp(random.Number(-7, -1)); };
+    cadcam::kx2dPolyLine<double> profile({{0, 0}});
+    const auto add = [&](double x, double y) { profile.GetPoints().emplace_back(x, y); };
+    double top = 0;
+    if (random.Flip())
+    {
+        const double nut = radius * random.Number(0.3, 0.9);
+        add(nut - 0.5 * chamfer(), 0);
+        add(nut, top = chamfer());
+        add(nut, top += random.Number(0.1, 5));
+    }
+    for (int collars = random.Integer(1, 3); collars > 0; --collars)
+    {
+        const double side = radius * random.Number(0.8, 1.2);
+        add(side - chamfer(), top);
+        add(side, top += chamfer());
+        add(side, top += random.Number(1, 10));
+    }
+    add(0, top - (random.Flip() ? std::pow(10, -random.Number(3.5, 7)) : 0));
+    return cadcam::kxTool::Holder(cadcam::kxRevolvedSolidDefinition<double>(profile, measures::Units::METRIC));
+}
+
 /// Valid, but not what one could buy: the flutes may end within the tip, the shoulder may be narrow, begin with a step
-/// or have no length, and some stand on a spigot.
+/// or have no length, and some stand on a spigot or in a holder from a drawing.
 template <class Tool>
 Tool MakeOddRevolvedTool(Random& random)
 {
@@ -51,8 +77,9 @@ Tool MakeOddRevolvedTool(Random& random)
                                             dimensions.units);
             const cadcam::kxTool::Arbor arbor =
                 random.Integer(0, 3) == 0 ? MakeRandomSpigot(random, dimensions.shoulderLength) : usual.GetArbor();
-            return Tool({dimensions.diameter, dimensions.holder, dimensions.shoulderLength, dimensions.fluteLength,
-                         arbor, dimensions.shoulder, dimensions.units},
+            const cadcam::kxTool::Holder holder = random.Flip() ? MakeDrawnHolder(random) : dimensions.holder;
+            return Tool({dimensions.diameter, holder, dimensions.shoulderLength, dimensions.fluteLength, arbor,
+                         dimensions.shoulder, dimensions.units},
                         usual.GetParameters());
         }
         catch (const misc::kxException&)

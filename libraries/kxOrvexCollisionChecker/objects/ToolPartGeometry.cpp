@@ -113,9 +113,9 @@ Profile GetOffsetProfile(const Request& request, unsigned int parts)
 }
 
 /// What falls by as little as the last digits of a drawing isn't meant to.
-Profile LevelOut(Profile profile, double approximationTolerance)
+Profile LevelOut(Profile profile, const Request& request)
 {
-    const double deepestDent = std::max(approximationTolerance, 1e-3);
+    const double deepestDent = std::max(request.approximationTolerance, 1e-3);
     double top = -infinity;
     for (kxTPoint3d<double>& point : profile.GetPoints())
     {
@@ -188,25 +188,21 @@ public:
     explicit ProfileRoad(const Request& request) : m_request(request)
     {
         if (request.depth > 0)
-            m_whole = GetLevelProfile(ALL_TOOL_PARTS);
+            m_whole = LevelOut(getProfile(request, ALL_TOOL_PARTS), request);
         m_isNested = request.isSeparate && DoPartsShareHeights(request.tool);
     }
 
     void AddPart(ToolPartFlag flag, kx3dShapeList<double>& shapes) const
     {
         if (!(m_request.depth > 0))
-            return RevolveBetween(GetLevelProfile(flag), -infinity, infinity, shapes);
-        const Profile profile = m_isNested ? GetLowerEnvelope(m_whole, GetPlainProfile(m_request, flag)) : m_whole;
+            return RevolveBetween(LevelOut(getProfile(m_request, flag), m_request), -infinity, infinity, shapes);
+        const Profile profile =
+            m_isNested ? GetLowerEnvelope(m_whole, LevelOut(GetPlainProfile(m_request, flag), m_request)) : m_whole;
         for (const auto& [bottom, top] : GetHeightsOfPart(m_request.tool, flag))
             RevolveBetween(profile, bottom - m_request.GetOverlap(), top + m_request.GetOverlap(), shapes);
     }
 
 private:
-    Profile GetLevelProfile(unsigned int parts) const
-    {
-        return LevelOut(getProfile(m_request, parts), m_request.approximationTolerance);
-    }
-
     const Request& m_request;
     Profile m_whole;
     bool m_isNested;
