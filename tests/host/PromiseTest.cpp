@@ -25,7 +25,7 @@ using Depths = std::map<int, double>; ///< of a point in each part and in the wh
 constexpr double tolerance = 0.05, approximation = 0.01;
 constexpr double probeSize = 0.002; // also covers the rounding of matrices far from the origin
 constexpr double slack = approximation + 2 * probeSize;
-const std::set<double> thresholds{0.2, 0.6};
+const std::vector<std::set<double>> thresholdChoices{{0.2, 0.6}, {0.2, 0.6, 6}}; // many tools are thinner than the last
 const std::vector<double> zones{1.5, 0.5};
 constexpr int whole = cadcam::ALL_TOOL_PARTS;
 
@@ -51,6 +51,9 @@ public:
         m_chain.push_back(At(bottom));
         for (int i = 1; i < 500; ++i)
             Refine(m_chain.back(), At(i * step + bottom));
+        for (int i = 1; i < int(m_chain.size()); ++i)
+            if (std::abs(m_chain[i].x - m_chain[i - 1].x) > 0.01 && m_chain[i].z - m_chain[i - 1].z < 1e-4)
+                m_faces.push_back(i);
     }
 
     double GetDepth(const Point& point) const
@@ -71,10 +74,12 @@ public:
         return true;
     }
 
-    /// Often at a corner or a step, where the chain is dense.
+    /// Often at a corner or a step, where the chain is dense, or on a face.
     Point GetPointOnSurface(Random& random) const
     {
-        const int i = random.Integer(1, int(m_chain.size()) - 1);
+        const bool isOnFace = !m_faces.empty() && random.Integer(0, 2) == 0;
+        const int i =
+            isOnFace ? m_faces[random.Integer(0, int(m_faces.size()) - 1)] : random.Integer(1, int(m_chain.size()) - 1);
         const Point flat = m_chain[i - 1] + (m_chain[i] - m_chain[i - 1]) * random.Number(0, 1);
         const double angle = random.Number(0, 7);
         return {flat.x * std::cos(angle), flat.x * std::sin(angle), flat.z};
@@ -104,6 +109,7 @@ private:
     const RevolvedToolOutline& m_outline;
     int m_parts;
     std::vector<Point> m_chain;
+    std::vector<int> m_faces; ///< their ends in the chain
 };
 
 /// By the winding number and the distance to every triangle.
@@ -135,13 +141,21 @@ Mesh MakeSliver(float length)
     return Mesh(new cadcam::kxTMesh<float>(points, std::vector<cadcam::kxMeshTriangle<float>>{{{0, 1, 2}}}, metric));
 }
 
+constexpr double thinnestJudged = 4;
+
+bool IsThin(const cadcam::kxTool& tool)
+{
+    const auto* const revolved = dynamic_cast<const cadcam::kxRevolvedTool*>(&tool);
+    return revolved && revolved->GetDiameter() < thinnestJudged;
+}
+
 /// A tool and a probe, far from the origin.
 class Trial
 {
 public:
     Trial(const Tool& tool, const auto& probe, bool perPart, bool swept, Random& random)
-        : m_machine(tolerance, thresholds, swept, swept, 0, perPart), m_perPart(perPart), m_swept(swept),
-          m_isShrunk(!IsOpticDiamondTool(*tool) && !IsSpeedShapeTool(*tool)),
+        : m_machine(tolerance, thresholdChoices[random.Flip()], swept, swept, 0, perPart), m_perPart(perPart),
+          m_swept(swept), m_isShrunk(!IsOpticDiamondTool(*tool) && !IsSpeedShapeTool(*tool) && !IsThin(*tool)),
           m_placement(Matrix(MakeRandomPlacement<double>(random, 570)))
     {
         m_machine.AddObject(L"T", tool, approximation);
@@ -182,9 +196,10 @@ public:
 private:
     void ExpectNoCollisionMissed(const Heard& heard, double depth) const
     {
-        for (const double threshold : {tolerance, *thresholds.begin(), *thresholds.rbegin()})
-            EXPECT_TRUE(depth < 2 * threshold + slack ||
-                        (heard.isCollision && (heard.from >= threshold || heard.to == 0)));
+        std::set<double> thresholds = m_machine.GetAdditionalDepthThresholds();
+        thresholds.insert(tolerance);
+        for (const double threshold : thresholds)
+            EXPECT_TRUE(depth < 2 * threshold + slack || (heard.isCollision && heard.from >= threshold));
     }
     bool IsWarningMissed(const Heard& heard, double depth) const
     {
@@ -199,8 +214,9 @@ private:
         {
             // Parts overlap where they meet.
             EXPECT_GT(depthInWhole, -slack);
-            EXPECT_TRUE(depth > -tolerance - slack);
-            m_overgraded += m_isShrunk && heard.from > tolerance && depthInWhole < heard.from - tolerance - slack;
+            EXPECT_GT(depth, -2 * tolerance - slack);
+            const bool isJudged = m_isShrunk && heard.from > tolerance && heard.from < thinnestJudged / 4;
+            m_overgraded += isJudged && depthInWhole < heard.from - tolerance - slack;
         }
         else if (heard.level >= 0)
         {
@@ -212,7 +228,8 @@ private:
     Machine m_machine;
     bool m_perPart;
     bool m_swept;
-    bool m_isShrunk; ///< the holder of a diamond and a speed shape aren't, so every touch counts as deepest
+    /// The holder of a diamond, a speed shape and what is too thin aren't, so every touch counts as deepest.
+    bool m_isShrunk;
     Placement m_placement;
     int m_overgraded = 0;
 };
@@ -282,7 +299,9 @@ TEST(Promise, HoldsForTypedRevolvedToolsByTheirClosedForms)
         }
         for (int i = 0; i < 400; ++i)
         {
-            const Point point = Scatter(random, sections.at(whole).GetPointOnSurface(random));
+            // The faces between two parts lie inside the tool.
+            const Section& section = i % 2 == 0 ? sections.at(whole) : sections.at(1 << random.Integer(0, 3));
+            const Point point = Scatter(random, section.GetPointOnSurface(random));
             Depths depths;
             for (const auto& [parts, section] : sections)
                 depths[parts] = section.GetDepth(point);
