@@ -37,9 +37,7 @@ mmedia::kxOpenGLCamera GetFirstCamera(const Rect& window)
     constexpr float depth = 100000;
     const float right = float(window.GetWidth()) / 2;
     const float top = float(window.GetHeight()) / 2;
-    mmedia::kxOpenGLCamera camera({}, -right, right, -top, top, -depth, depth);
-    camera.SetFixedDepthRange(true);
-    return camera;
+    return {{}, -right, right, -top, top, -depth, depth};
 }
 
 } // namespace

@@ -59,7 +59,7 @@ void kxScaleBar::UpdateLengthLimit()
 {
     // A scene without size would stop all zooming.
     if (const float diagonal = m_arena->GetBoundingBox().GetDiagonal(); diagonal > 0)
-        m_lengthLimit = std::min(3 * diagonal, m_maxLength);
+        m_lengthLimit = std::min(3 * diagonal, std::max(m_maxLength, diagonal));
 }
 
 float kxScaleBar::LimitZoomFactor(float factor) const
