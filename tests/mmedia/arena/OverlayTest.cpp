@@ -111,6 +111,15 @@ TEST_F(Overlay, TextsComeAndGoAndMayHoldAnyCharacter)
     EXPECT_NEAR(ink.bottom, 190, 2);
     EXPECT_GT(CountPixels(frame, ink, {0, 255, 0}), 80);
 
+    // A body doesn't hide the small name that starts in its middle.
+    Add(NewShape(cadcam::kxBox<float>({0, 50, 0}, 100, 20, 20), {1, 0, 0}));
+    for (const bool isSmall : {true, false})
+    {
+        arena->AddOverlayLabel({{-20, 50, 0}, {0, 0, 1}, L"table", isSmall});
+        EXPECT_EQ(CountPixels(Shoot(), {150, 30, 250, 70}, {0, 0, 255}) > 40, isSmall);
+        arena->RemoveOverlayLabel({{-20, 50, 0}, {0, 0, 1}, L"table"});
+    }
+
     // A line can be read also before a wall of its own colour.
     Add(NewShape(cadcam::kxBox<float>({}, 300, 200, 2), {1, 1, 1}));
     arena->AddOverlayLine({{100, 200}, {1, 1, 1}, L"MMMM"});
