@@ -64,7 +64,8 @@ TEST_F(Overlay, ScaleBarWritesItsLengthInAFittingUnit)
     for (const auto& [length, unit, text] : {std::tuple<float, int, Text>{17.07f, 1, {L"17.1", L"mm"}},
                                              {0.05f, 1, {L"0.050", L"mm"}},
                                              {12000, 1, {L"12.0", L"m"}},
-                                             {0.005f, 2, {L"0.00500", L"in"}}})
+                                             {0.005f, 2, {L"0.00500", L"in"}},
+                                             {12000, 0, {L"12000.0", L""}}})
     {
         arena->SetMeasurementUnit(unit);
         arena->ZoomToWidth(length / 170.67453f * width, false);

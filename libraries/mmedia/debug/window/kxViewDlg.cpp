@@ -114,6 +114,7 @@ void kxViewDlg::CreateArena()
     m_arena->SetBackgroundColor(black);
     m_arena->SetOverlayColor(white);
     m_arena->ShowOriginMarkers(false);
+    m_arena->SetMeasurementUnit(mmedia::kxSceneSettings::unknown);
     m_arena->SetMultisamplingRequested(true);
     m_arena->SetSmoothAngle(smoothAngle);
     m_arena->InitializeContext(nullptr);

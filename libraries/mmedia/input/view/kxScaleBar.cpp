@@ -135,7 +135,7 @@ void kxScaleBar::DrawText(const Placement& place) const
     if (place.isCentered)
         return write(value + L" " + unit, x + float(m_barLength / 2),
                      place.isAtTop ? y - endTickLength - below : y + endTickLength + above);
-    write(value, x, y + above);
+    write(value, x, unit.empty() ? y - above : y + above);
     write(unit, x, y - below);
 }
 
