@@ -1,5 +1,5 @@
 // Replays a session log, such as the one that `machine ./machine.log` writes, and prints what happened in it.
-// With --view it shows the scene in the debug viewer instead, at each collision or warning.
+// With --view it shows the scene in the debug viewer instead, at each collision or warning, and first prints which.
 
 #include "kxOrvexCollisionChecker/session/kxOrvexCollCheckingSessionDeserializer.h"
 
@@ -12,15 +12,17 @@
 using misc::kxAutoPointer;
 using Player = kxOrvexCollCheckingSessionDeserializer;
 
-/// Counts the collisions of each pair.
+/// Counts the events of each pair, and on request prints each as it comes.
 class Tally : public kxOrvexCollisionCheckerNotificationHandler
 {
 public:
+    explicit Tally(bool printsEach) : m_printsEach(printsEach) {}
+
     void OnCollisionCheckFailed(const kxOrvexCollisionEvent& event, const unsigned int& /*depthLevel*/) override
     {
-        ++m_counts[misc::ToStdString(event.GetFirstObjectCollidingComponentId() + L" hits " +
-                                     event.GetSecondObjectCollidingComponentId())];
+        Add(event, L" hits ");
     }
+    void OnProximityEvent(const kxOrvexProximityEvent& event) override { Add(event, L" comes near "); }
 
     void Print() const
     {
@@ -29,7 +31,20 @@ public:
     }
 
 private:
+    void Add(const kxOrvexObjectInterferenceEvent& event, const wchar_t* verb)
+    {
+        const std::string sentence = misc::ToStdString(event.GetFirstObjectCollidingComponentId() + verb +
+                                                       event.GetSecondObjectCollidingComponentId());
+        ++m_counts[sentence];
+        if (!m_printsEach)
+            return;
+        std::puts(sentence.c_str());
+        // The window that follows holds up everything else.
+        std::fflush(stdout);
+    }
+
     std::map<std::string, int> m_counts;
+    bool m_printsEach;
 };
 
 void Print(const Player::SessionReport& report)
@@ -51,7 +66,7 @@ int main(int argc, char** argv)
         std::fputs("Usage: replay LOG [--view]\n", stderr);
         return 2;
     }
-    const kxAutoPointer tally(new Tally);
+    const kxAutoPointer tally(new Tally(isShown));
     try
     {
         Player player(argv[1], tally);

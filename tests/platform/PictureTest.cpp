@@ -87,5 +87,17 @@ TEST(Font, GlyphsStandUprightWithinTheirCell)
     EXPECT_TRUE(font.GetImage(0xD800, Font::Edges::Sharp).coverage.empty());
 }
 
+TEST(Font, TakesFromOtherFontsWhatItsOwnLacks)
+{
+    // The fixed pitch of DejaVu has neither.
+    const Font font(L"Fixedsys", 32, Font::normal);
+    EXPECT_EQ(GetCharacters(L"A\u05D0\xD835\xDD38\xD800"), U"A\u05D0\U0001D538" + std::u32string(1, 0xD800));
+    for (const char32_t character : {U'\u05D0', U'\U0001D538'})
+    {
+        EXPECT_FALSE(font.GetImage(character, Font::Edges::Sharp).coverage.empty());
+        EXPECT_FALSE(font.GetOutline(character).contours.empty());
+    }
+}
+
 } // namespace
 } // namespace platform

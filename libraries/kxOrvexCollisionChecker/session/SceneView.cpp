@@ -1,14 +1,22 @@
 // How the logger shows its scene in the debug viewer.
 
+#include "cadcam/approximations/MillForWire.h"
+#include "cadcam/geometry/shapes/kxCylinder.h"
 #include "cadcam/geometry/space/kx3dLine.h"
+#include "cadcam/mesh/kxMeshFactory.h"
 #include "cadcam/transform/kx3dTransformationFactory.h"
 #include "kxOrvexCollisionChecker/session/SessionLogger.h"
 #include "mmedia/debug/kxDebugGLView.h"
 #include "mmedia/debug/kxDebugViewer.h"
+#include "mmedia/scene/view/SceneMath.h"
+
+#include <algorithm>
 
 using misc::kxstring;
 using SessionLogger = kxOrvexCollCheckingSessionDeserializer::SessionLogger;
 namespace view = debugTools::kxDebugGLView;
+using Box = cadcam::kx3dBoundingBox<float>;
+using Point = cadcam::kxTPoint3d<float>;
 
 namespace
 {
@@ -31,6 +39,32 @@ void BeginGroup(const kxstring& name, bool isVisible, const Colour& colour)
     view::SetColor(colour);
 }
 
+constexpr auto wireReach = static_cast<float>(cadcam::endlessWireReach);
+
+/// No tool with ends reaches as far both ways.
+bool IsEndlessWire(const cadcam::kxTMesh<float>& mesh)
+{
+    return mesh.GetBoundingBox().min.z == -wireReach && mesh.GetBoundingBox().max.z == wireReach;
+}
+
+/// As much of an endless wire as passes the scene, and somewhat more. It is round, since a few flat sides would
+/// disappear under their outlines.
+SessionLogger::Mesh CutWire(const SessionLogger::Mesh& wire, const SessionLogger::Matrix& placement, const Box& scene)
+{
+    const Point origin = mmedia::Transformed({}, placement);
+    const Point axis = mmedia::Transformed({0, 0, 1}, placement) - origin;
+    Box along;
+    for (const Point& corner : mmedia::GetCorners(scene.IsInitialized() ? scene : Box(origin, origin)))
+        along.Extend({0, 0, DotProduct(corner - origin, axis) / axis.SquaredLength()});
+    const float radius = wire->GetBoundingBox().GetSizeX() / 2;
+    const float more = scene.GetDiagonal() / 10 + 20 * radius;
+    const float bottom = std::max(along.min.z - more, -wireReach), top = std::min(along.max.z + more, wireReach);
+    if (!(bottom < top))
+        return wire;
+    const cadcam::kxCylinder<float> rod({0, 0, bottom}, radius, {0, 0, top});
+    return cadcam::kxMeshFactory<float>::CreateShapeMesh(rod, wire->GetUnits(), radius / 100);
+}
+
 /// Also after a showing that fails, the next one starts from nothing.
 struct ViewerReset
 {
@@ -46,6 +80,19 @@ cadcam::kxTPoint3d<float> SessionLogger::Object::GetMiddle() const
     return cadcam::kx3dTransformationFactory::TransformPoint(middle, placement);
 }
 
+std::map<kxstring, SessionLogger::Object> SessionLogger::GetShownObjects() const
+{
+    std::map<kxstring, Object> objects = m_objects;
+    Box scene;
+    for (const auto& [alias, object] : objects)
+        if (const Box& box = object.mesh->GetBoundingBox(); box.IsInitialized() && !IsEndlessWire(*object.mesh))
+            scene.Extend(mmedia::TransformBox(box, object.placement));
+    for (auto& [alias, object] : objects)
+        if (IsEndlessWire(*object.mesh))
+            object.mesh = CutWire(object.mesh, object.placement, scene);
+    return objects;
+}
+
 void SessionLogger::ViewCurrentScene()
 {
     debugTools::kxDebugViewer& viewer = debugTools::kxDebugViewer::Instance();
@@ -55,8 +102,9 @@ void SessionLogger::ViewCurrentScene()
         return; // The user has skipped the rest.
     const ViewerReset reset;
 
-    std::vector<cadcam::kx3dBoundingBox<float>> boxes;
-    for (const auto& [alias, object] : m_objects)
+    const std::map<kxstring, Object> objects = GetShownObjects();
+    std::vector<Box> boxes;
+    for (const auto& [alias, object] : objects)
     {
         BeginGroup(alias + object.remark, true, white);
         cadcam::kxTMesh<float> placed(*object.mesh);
@@ -72,10 +120,10 @@ void SessionLogger::ViewCurrentScene()
 
     BeginGroup(L"--[ coll.check pairs ]--", m_parameters->AreCollisionPairsMarkingsEnabled(), red);
     for (const Pair& pair : m_pairs)
-        view::Add(cadcam::kx3dLine<float>(m_objects.at(pair.first).GetMiddle(), m_objects.at(pair.second).GetMiddle()));
+        view::Add(cadcam::kx3dLine<float>(objects.at(pair.first).GetMiddle(), objects.at(pair.second).GetMiddle()));
 
     BeginGroup(L"--[ labels ]--", m_parameters->AreObjectIDsEnabled(), lightBlue);
-    for (const auto& [alias, object] : m_objects)
+    for (const auto& [alias, object] : objects)
         viewer.AddLabel(kxstring(std::wstring(leaderLength, L'_')) + alias + object.remark,
                         cadcam::kx3dPoint<float>(object.GetMiddle()), true);
 

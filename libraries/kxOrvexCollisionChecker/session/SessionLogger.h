@@ -87,6 +87,8 @@ private:
 
     // SceneView.cpp
     void ViewCurrentScene();
+    /// With endless wires as long as the scene needs them.
+    std::map<misc::kxstring, Object> GetShownObjects() const;
     void DrawStatistics() const;
 
     std::map<misc::kxstring, misc::kxstring> m_aliases; ///< by id

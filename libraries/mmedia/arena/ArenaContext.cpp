@@ -201,13 +201,15 @@ void kxOpenGLInteractiveArena::ApplyCamera()
 {
     const ContextScope scope(*this);
     glViewport(m_viewport.x, m_viewport.y, m_viewport.width, m_viewport.height);
-    glMatrixMode(GL_PROJECTION);
-    glLoadIdentity();
-    MultiplyMatrix(m_camera.GetProjectionMatrix());
     glMatrixMode(GL_MODELVIEW);
     glLoadIdentity();
     const auto& [eye, center, up] = m_camera.GetLookAt();
     gluLookAt(eye.x, eye.y, eye.z, center.x, center.y, center.z, up.x, up.y, up.z);
+    const Matrix projection = GetFittedProjection(GetModelViewMatrix());
+    glMatrixMode(GL_PROJECTION);
+    glLoadIdentity();
+    MultiplyMatrix(projection);
+    glMatrixMode(GL_MODELVIEW);
 }
 
 void kxOpenGLInteractiveArena::SwapBuffers()

@@ -47,10 +47,11 @@ std::vector<Hit> Select(const kxOpenGLScene& scene, const platform::Point& pixel
     constexpr int mostHits = 2500;
     const kxOpenGLScene::ContextScope scope(scene);
     const SavedAttributes mode(GL_TRANSFORM_BIT);
+    kxSceneGLMatrices matrices = GetGLMatrices();
     const SavedMatrix projection(GL_PROJECTION);
     glLoadIdentity();
-    gluPickMatrix(pixel.x, pixel.y, size, size, GetGLViewport().data());
-    MultiplyMatrix(scene.GetCamera().GetProjectionMatrix());
+    gluPickMatrix(pixel.x, pixel.y, size, size, matrices.Viewport.data());
+    glMultMatrixd(matrices.Projection.data());
     const SavedMatrix modelView;
     MultiplyMatrix(scene.GetCombinedMatrix() * matrix);
 

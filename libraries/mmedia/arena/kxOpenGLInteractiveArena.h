@@ -406,6 +406,8 @@ private:
     void DrawMessage(const kxstring& text);
     void DrawMessageLines(int count, bool useWindowWidth);
 
+    /// The camera's. Unless its depth range is fixed, an orthographic one gets that of what is in view from there.
+    Matrix GetFittedProjection(const Matrix& view) const;
     /// Nothing when the zoom is refused.
     std::optional<float> LimitZoom(float factor) const;
     /// The smallest with the viewport's shape that holds the size.

@@ -23,13 +23,16 @@ void CheckIsAffine(const Matrix& modelView)
             ThrowViewError(L"Unsupported model view matrix values");
 }
 
+/// Of bodies about the same centre, the larger one counts as a little farther: what it holds is drawn over it.
 float GetDepth(const kx3dGraphicObject& object, const Matrix& modelView)
 {
+    constexpr float farther = 1e-4f;
     const BoundingBox& box = object.GetBoundingBox();
     if (!box.IsInitialized())
         return 0;
-    const Point3d center = Transformed(box.min + (box.max - box.min) * 0.5f, object.GetTransformation());
-    const float depth = -Transformed(center, modelView).z;
+    const Matrix matrix = modelView * object.GetTransformation();
+    const Point3d low = Transformed(box.min, matrix), high = Transformed(box.max, matrix);
+    const float depth = farther * (high - low).Length() - (low.z + high.z) / 2;
     return std::isnan(depth) ? 0 : depth;
 }
 

@@ -24,7 +24,7 @@ struct kxDrawnObject
     std::uint32_t DisplayList = noGLName;
     /// In the draw list, from 1: the object's name in a selection.
     std::uint32_t Index = 0;
-    /// Of a transparent object: of the centre of its box, along the line of sight.
+    /// Of a transparent object: of the centre of its box, along the line of sight, and a trace of its size.
     float Depth = 0;
 };
 

@@ -10,7 +10,8 @@ namespace mmedia
 class kxSceneSettings
 {
 public:
-    /// Of the scale bar and the grid. Anything but inches means millimetres.
+    /// Of the scale bar and the grid. Any other value means millimetres.
+    static constexpr std::uint32_t unknown = 0; ///< then they write numbers alone
     static constexpr std::uint32_t millimetres = 1;
     static constexpr std::uint32_t inches = 2;
 

@@ -37,9 +37,9 @@ void Canvas::Write(const Rect& rect, int indent, std::wstring_view text, const F
 {
     const Rect inside{rect.left, rect.top, rect.right - 1, rect.bottom - 1};
     Point pen{rect.left + indent, rect.top + (rect.GetHeight() - font.GetHeight()) / 2 + font.GetAscent()};
-    for (const wchar_t unit : text)
+    for (const char32_t character : GetCharacters(text))
     {
-        const GlyphImage& glyph = font.GetImage(unit, Font::Edges::Smooth);
+        const GlyphImage& glyph = font.GetImage(character, Font::Edges::Smooth);
         for (int y = 0; y < glyph.size.y; ++y)
             for (int x = 0; x < glyph.size.x; ++x)
                 if (const Point at{pen.x + glyph.corner.x + x, pen.y - glyph.corner.y + y}; inside.Contains(at))
@@ -51,8 +51,8 @@ void Canvas::Write(const Rect& rect, int indent, std::wstring_view text, const F
 int Canvas::GetWidth(std::wstring_view text, const Font& font)
 {
     int width = 0;
-    for (const wchar_t unit : text)
-        width += font.GetImage(unit, Font::Edges::Smooth).advance;
+    for (const char32_t character : GetCharacters(text))
+        width += font.GetImage(character, Font::Edges::Smooth).advance;
     return width;
 }
 

@@ -25,8 +25,9 @@ KX_FT(FT_Done_FreeType) KX_FT(FT_Get_Char_Index) KX_FT(FT_Init_FreeType) KX_FT(F
 KX_FT(FT_Outline_Decompose) KX_FT(FT_Request_Size)
 #undef KX_FT
 #define KX_FC(name) KX_IMPORT("libfontconfig.so.1", name)
-KX_FC(FcConfigSubstitute) KX_FC(FcDefaultSubstitute) KX_FC(FcFontMatch) KX_FC(FcInitLoadConfigAndFonts)
-KX_FC(FcPatternAddBool) KX_FC(FcPatternAddInteger) KX_FC(FcPatternAddString) KX_FC(FcPatternCreate)
+KX_FC(FcCharSetAddChar) KX_FC(FcCharSetCreate) KX_FC(FcCharSetDestroy) KX_FC(FcConfigSubstitute)
+KX_FC(FcDefaultSubstitute) KX_FC(FcFontMatch) KX_FC(FcInitLoadConfigAndFonts) KX_FC(FcPatternAddBool)
+KX_FC(FcPatternAddCharSet) KX_FC(FcPatternAddInteger) KX_FC(FcPatternAddString) KX_FC(FcPatternCreate)
 KX_FC(FcPatternDestroy) KX_FC(FcPatternGetInteger) KX_FC(FcPatternGetString) KX_FC(FcWeightFromOpenType)
 #undef KX_FC
     // clang-format on
@@ -39,12 +40,19 @@ struct FontFile
 {
     std::string path;
     int index = 0;
+
+    bool operator==(const FontFile&) const = default;
 };
 
-FontFile MatchFontFile(FcConfig* configuration, const std::string& face, int weight)
+/// To fontconfig, a font that has the character comes before one that looks right.
+FontFile MatchFontFile(FcConfig* configuration, const std::string& face, int weight, char32_t character)
 {
     using Pattern = std::unique_ptr<FcPattern, decltype([](FcPattern* pattern) { FcPatternDestroy(pattern); })>;
+    using CharSet = std::unique_ptr<FcCharSet, decltype([](FcCharSet* set) { FcCharSetDestroy(set); })>;
     const Pattern wanted(FcPatternCreate());
+    const CharSet characters(FcCharSetCreate());
+    FcCharSetAddChar(characters.get(), character);
+    FcPatternAddCharSet(wanted.get(), FC_CHARSET, characters.get());
     for (const char* family : {face.c_str(), face == "Fixedsys" ? "monospace" : "sans-serif"})
         FcPatternAddString(wanted.get(), FC_FAMILY, reinterpret_cast<const FcChar8*>(family));
     FcPatternAddInteger(wanted.get(), FC_WEIGHT, FcWeightFromOpenType(weight));
@@ -63,12 +71,18 @@ FontFile MatchFontFile(FcConfig* configuration, const std::string& face, int wei
 }
 
 /// With a configuration of our own, so that the host's stays as it is.
-FontFile FindFontFile(const std::string& face, int weight)
+FontFile FindFontFile(const std::string& face, int weight, char32_t character)
 {
     static std::mutex lock;
     const std::lock_guard guard(lock);
     static FcConfig* const configuration = FcInitLoadConfigAndFonts();
-    return configuration ? MatchFontFile(configuration, face, weight) : FontFile();
+    return configuration ? MatchFontFile(configuration, face, weight, character) : FontFile();
+}
+
+/// What no font has, so that none is looked for.
+bool IsControl(char32_t character)
+{
+    return character < U' ' || (character >= 0x7F && character < 0xA0);
 }
 
 /// Takes the pieces of an outline and keeps them as chords.
@@ -147,10 +161,13 @@ GlyphImage TakeImage(const FT_GlyphSlotRec& glyph)
 
 struct Font::Face
 {
-    FT_Library library = nullptr;
-    FT_Face face = nullptr;
+    std::string name;
+    int weight = normal;
     int height = usualHeight;
-    std::map<std::pair<wchar_t, Edges>, GlyphImage> images;
+    FT_Library library = nullptr;
+    /// Null where a file can't be used. The first one sets the lines.
+    std::vector<std::pair<FontFile, FT_Face>> fonts;
+    std::map<std::pair<char32_t, Edges>, GlyphImage> images;
 
     ~Face()
     {
@@ -158,28 +175,59 @@ struct Font::Face
             FT_Done_FreeType(library);
     }
 
-    bool Load(wchar_t unit, FT_Int32 flags) const
+    FT_Face Open(const FontFile& file) const
     {
-        const FT_UInt index = face ? FT_Get_Char_Index(face, static_cast<FT_ULong>(unit)) : 0;
-        return index != 0 && FT_Load_Glyph(face, index, flags | FT_LOAD_NO_BITMAP) == 0;
+        FT_Size_RequestRec size{FT_SIZE_REQUEST_TYPE_REAL_DIM, 0, height * subpixels, 0, 0};
+        FT_Face font = nullptr;
+        const bool isUsable = FT_New_Face(library, file.path.c_str(), file.index, &font) == 0 && FT_IS_SCALABLE(font) &&
+                              FT_Request_Size(font, &size) == 0;
+        return isUsable ? font : nullptr;
     }
 
+    /// Null where no font has the character.
+    FT_Face FindFont(char32_t character)
+    {
+        const auto find = [&]() -> FT_Face
+        {
+            for (const auto& [file, font] : fonts)
+                if (font && FT_Get_Char_Index(font, character) != 0)
+                    return font;
+            return nullptr;
+        };
+        FT_Face found = find();
+        if (found || IsControl(character))
+            return found;
+        const FontFile file = FindFontFile(name, weight, character);
+        if (std::ranges::find(fonts, file, &decltype(fonts)::value_type::first) != fonts.end())
+            return nullptr;
+        fonts.emplace_back(file, Open(file));
+        return find();
+    }
+
+    /// Null where there is no such glyph.
+    FT_GlyphSlot Load(char32_t character, FT_Int32 flags)
+    {
+        const FT_Face font = FindFont(character);
+        const bool isLoaded =
+            font && FT_Load_Glyph(font, FT_Get_Char_Index(font, character), flags | FT_LOAD_NO_BITMAP) == 0;
+        return isLoaded ? font->glyph : nullptr;
+    }
+
+    FT_Face GetFirst() const { return fonts.front().second; }
     /// Of a length in the units of the design.
     int ToPixels(int length) const { return (length * height + GetDesignHeight() / 2) / GetDesignHeight(); }
-    int GetDesignHeight() const { return std::max(face->ascender - face->descender, 1); }
+    int GetDesignHeight() const { return std::max(GetFirst()->ascender - GetFirst()->descender, 1); }
 };
 
 Font::Font(std::wstring_view face, int height, int weight) : m_face(std::make_unique<Face>())
 {
+    m_face->name = ToUtf8(face).value_or(std::string());
+    m_face->weight = weight;
     if (height > 0)
         m_face->height = height;
-    const FontFile file = FindFontFile(ToUtf8(face).value_or(std::string()), weight);
-    if (FT_Init_FreeType(&m_face->library) != 0 ||
-        FT_New_Face(m_face->library, file.path.c_str(), file.index, &m_face->face) != 0)
-        return;
-    FT_Size_RequestRec size{FT_SIZE_REQUEST_TYPE_REAL_DIM, 0, m_face->height * subpixels, 0, 0};
-    if (!FT_IS_SCALABLE(m_face->face) || FT_Request_Size(m_face->face, &size) != 0)
-        m_face->face = nullptr;
+    FT_Init_FreeType(&m_face->library);
+    // Not one that has only another script.
+    m_face->FindFont(U'A');
 }
 
 Font::~Font() = default;
@@ -191,52 +239,67 @@ int Font::GetHeight() const
 
 int Font::GetAscent() const
 {
-    return m_face->face ? m_face->ToPixels(m_face->face->ascender) : m_face->height;
+    return m_face->GetFirst() ? m_face->ToPixels(m_face->GetFirst()->ascender) : m_face->height;
 }
 
 int Font::GetInternalLeading() const
 {
-    return m_face->face ? std::max(m_face->height - m_face->ToPixels(m_face->face->units_per_EM), 0) : 0;
+    return m_face->GetFirst() ? std::max(m_face->height - m_face->ToPixels(m_face->GetFirst()->units_per_EM), 0) : 0;
 }
 
 int Font::GetExternalLeading() const
 {
-    return m_face->face ? std::max(m_face->ToPixels(m_face->face->height) - m_face->height, 0) : 0;
+    return m_face->GetFirst() ? std::max(m_face->ToPixels(m_face->GetFirst()->height) - m_face->height, 0) : 0;
 }
 
 Point Font::Measure(std::wstring_view text) const
 {
     Point size{0, m_face->height};
-    for (const wchar_t unit : text)
-        size.x += GetImage(unit, Edges::Sharp).advance;
+    for (const char32_t character : GetCharacters(text))
+        size.x += GetImage(character, Edges::Sharp).advance;
     return size;
 }
 
-const GlyphImage& Font::GetImage(wchar_t unit, Edges edges) const
+const GlyphImage& Font::GetImage(char32_t character, Edges edges) const
 {
-    const auto [entry, isNew] = m_face->images.try_emplace({unit, edges});
+    const auto [entry, isNew] = m_face->images.try_emplace({character, edges});
     if (!isNew)
         return entry->second;
-    if (m_face->Load(unit, FT_LOAD_RENDER | (edges == Edges::Sharp ? FT_LOAD_TARGET_MONO : FT_LOAD_TARGET_NORMAL)))
-        entry->second = TakeImage(*m_face->face->glyph);
+    const FT_Int32 target = edges == Edges::Sharp ? FT_LOAD_TARGET_MONO : FT_LOAD_TARGET_NORMAL;
+    if (const FT_GlyphSlot glyph = m_face->Load(character, FT_LOAD_RENDER | target))
+        entry->second = TakeImage(*glyph);
     else
         entry->second.advance = m_face->height / 2;
     return entry->second;
 }
 
-GlyphOutline Font::GetOutline(wchar_t unit) const
+GlyphOutline Font::GetOutline(char32_t character) const
 {
     GlyphOutline outline;
     outline.metrics.advanceX = 0.5f;
-    if (!m_face->Load(unit, FT_LOAD_NO_SCALE))
+    const FT_GlyphSlot glyph = m_face->Load(character, FT_LOAD_NO_SCALE);
+    if (!glyph)
         return outline;
-    const double scale = 1.0 / m_face->face->units_per_EM;
-    const FT_Glyph_Metrics& metrics = m_face->face->glyph->metrics;
+    const double scale = 1.0 / glyph->face->units_per_EM;
+    const FT_Glyph_Metrics& metrics = glyph->metrics;
     const auto scaled = [scale](FT_Pos length) { return static_cast<float>(double(length) * scale); };
     outline.metrics = {scaled(metrics.width),        scaled(metrics.height),      scaled(metrics.horiBearingX),
                        scaled(metrics.horiBearingY), scaled(metrics.horiAdvance), 0};
-    Flattener{outline, scale}.Run(m_face->face->glyph->outline);
+    Flattener{outline, scale}.Run(glyph->outline);
     return outline;
+}
+
+std::u32string GetCharacters(std::wstring_view text)
+{
+    std::u32string characters;
+    while (!text.empty())
+    {
+        const Character next = DecodeUtf16(text);
+        const bool isComplete = next.state == Character::State::Complete;
+        characters += isComplete ? next.point : static_cast<char32_t>(text.front());
+        text.remove_prefix(isComplete ? next.units : 1);
+    }
+    return characters;
 }
 
 } // namespace platform

@@ -5,6 +5,7 @@
 #include <array>
 #include <cstdint>
 #include <memory>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -38,8 +39,8 @@ struct GlyphOutline
     GlyphMetrics metrics;
 };
 
-/// The installed font that comes nearest to a face. A glyph is that of one UTF-16 unit; where the
-/// font has none, or no font is installed, it is blank.
+/// The installed font that comes nearest to a face. What it lacks comes from the next nearest that has the character;
+/// what none has is blank.
 class Font
 {
 public:
@@ -67,17 +68,20 @@ public:
     /// Width and height of one line.
     Point Measure(std::wstring_view text) const;
 
-    const GlyphImage& GetImage(wchar_t unit, Edges edges) const;
-    GlyphOutline GetOutline(wchar_t unit) const;
+    const GlyphImage& GetImage(char32_t character, Edges edges) const;
+    GlyphOutline GetOutline(char32_t character) const;
 
 private:
     struct Face;
     std::unique_ptr<Face> m_face;
 };
 
+/// What a text is written with, glyph by glyph. A surrogate without its partner stands for itself.
+std::u32string GetCharacters(std::wstring_view text);
+
 /// Compiles a display list that draws the glyph at the raster position and advances that.
-void BuildBitmapList(const Font& font, wchar_t unit, unsigned list);
+void BuildBitmapList(const Font& font, char32_t character, unsigned list);
 /// Compiles a display list that fills the glyph in the plane z = 0 and translates by its advance.
-GlyphMetrics BuildOutlineList(const Font& font, wchar_t unit, unsigned list);
+GlyphMetrics BuildOutlineList(const Font& font, char32_t character, unsigned list);
 
 } // namespace platform

@@ -58,9 +58,9 @@ std::vector<Vertex> Triangulate(const GlyphOutline& outline)
 
 } // namespace
 
-void BuildBitmapList(const Font& font, wchar_t unit, unsigned list)
+void BuildBitmapList(const Font& font, char32_t character, unsigned list)
 {
-    const GlyphImage& image = font.GetImage(unit, Font::Edges::Sharp);
+    const GlyphImage& image = font.GetImage(character, Font::Edges::Sharp);
     // Mesa takes a bitmap without area for a lack of memory.
     const int width = std::max(image.size.x, 1), height = std::max(image.size.y, 1);
     const int rowBytes = (width + 7) / 8;
@@ -80,9 +80,9 @@ void BuildBitmapList(const Font& font, wchar_t unit, unsigned list)
     glPopClientAttrib();
 }
 
-GlyphMetrics BuildOutlineList(const Font& font, wchar_t unit, unsigned list)
+GlyphMetrics BuildOutlineList(const Font& font, char32_t character, unsigned list)
 {
-    const GlyphOutline outline = font.GetOutline(unit);
+    const GlyphOutline outline = font.GetOutline(character);
     const std::vector<Vertex> triangles = Triangulate(outline);
     glNewList(list, GL_COMPILE);
     glNormal3f(0, 0, 1);

@@ -1,8 +1,10 @@
 #include "SessionTest.h"
 
 #include "cadcam/geometry/space/kx3dLine.h"
+#include "cadcam/tools/special/kxWireTool.h"
 #include "mmedia/debug/kxDebugViewer.h"
 #include "mmedia/scene/objects/kx3dGeometryGraphic.h"
+#include "platform/view/Picture.h"
 #include "support/VirtualDisplay.h"
 
 #include <gmock/gmock.h>
@@ -81,8 +83,24 @@ protected:
         return count;
     }
 
+    /// Of the screen, the pixels that aren't black.
+    int CountInk() const
+    {
+        const std::string file = folder.Native("screen.bmp").string();
+        const std::string grab = "ffmpeg -loglevel quiet -f x11grab -video_size 1920x1080 -i $DISPLAY -frames:v 1 -y ";
+        const auto picture = std::system((grab + file).c_str()) == 0
+                                 ? platform::DecodePicture(platform::ReadPictureFile(folder("screen.bmp")))
+                                 : std::nullopt;
+        int count = 0;
+        for (int y = 0; picture && y < picture->height; ++y)
+            for (int x = panelEnd; x < picture->width; ++x)
+                count += *picture->GetPixel(x, y) != 0;
+        return count;
+    }
+
 private:
     static constexpr char skipButton[] = "25 10";
+    static constexpr int panelEnd = 320;
 
     std::string Xdotool(const std::string& arguments) const
     {
@@ -156,6 +174,30 @@ TEST_F(VisualReplay, ShowsOnlyCollisionsAndStopsMotionsAtThem)
                                 "SimulateMotion() calls: 1", "Collision check method calls: 2", "Collision count: 2"));
     };
     EXPECT_EQ(Watch(Player::VisualizationParameters(true, false, true, false, false), look), 2);
+}
+
+TEST_F(VisualReplay, EndlessWiresLeaveTheSceneInSight)
+{
+    Matrix oblique = cadcam::MakeRotationMatrix<float>({1, 1, 0}, 50);
+    SetTranslation(oblique, Point3d(10, 700, 300));
+    {
+        Checker checker(0.01, 0, false, folder("log"));
+        checker.AddObject(L"wire", Tool(new cadcam::kxWireTool(0.3, 0, metric, true)), 0.01);
+        checker.AddObject(L"block", Block({-50, 680, 250}, {50, 740, 290}));
+        checker.AddCollisionPair(L"wire", L"block");
+        checker.ObjectChanged(L"wire", oblique);
+        checker.CheckCollision();
+    }
+    const auto look = [&](int)
+    {
+        const auto& wire = GetGroups()[1]->objects.at(0)->GetBoundingBox();
+        EXPECT_TRUE(wire.min.z < 250 && wire.max.z > 290) << "it passes the whole block";
+        int ink = 0;
+        for (int tries = 0; tries < 20 && ink < 60000; ++tries)
+            ink = CountInk();
+        EXPECT_GE(ink, 60000);
+    };
+    EXPECT_EQ(Watch(Player::VisualizationParameters(), look), 1);
 }
 
 TEST_F(VisualReplay, SkipEndsTheShowingAndNotTheReplay)

@@ -81,6 +81,18 @@ TEST_F(Frame, LightCanBeRemovedAfterItHasFollowedTheCamera)
     EXPECT_THAT(At(Shoot(), {}), IsColor(41, 41, 41));
 }
 
+TEST_F(Frame, DepthsAreAsFineAsWhatIsInViewAllows)
+{
+    arena->SetCamera(kxOpenGLCamera({}, -100, 100, -75, 75, -1, 1), false);
+    Add(NewShape(Box({0, 0, -5}, 100, 100, 10), {1, 0, 0}));
+    Add(NewShape(Box({0, 0, -4.9998f}, 50, 50, 10), {0, 1, 0}));
+    Add(NewShape(Box({1e7f, 0, 1e7f}, 20, 20, 20)));
+    EXPECT_THAT(At(Shoot(), {}), IsColor(0, 255, 0, highlight)) << "whatever stands beside the view";
+    // However far it is, nothing in view is cut off.
+    Add(NewShape(Box({80, 0, -1e6f}, 20, 20, 20), {0, 0, 1}));
+    EXPECT_THAT(At(Shoot(), {80, 0, 0}), IsColor(0, 0, 255, highlight));
+}
+
 TEST_F(Frame, FrozenFrameStaysWhileTheSceneChanges)
 {
     kx3dGraphicObject* box = Add(NewShape(Box({30, 20, 0}, 50, 50, 50)));

@@ -64,7 +64,8 @@ TEST_F(Overlay, ScaleBarWritesItsLengthInAFittingUnit)
     for (const auto& [length, unit, text] : {std::tuple<float, int, Text>{17.07f, 1, {L"17.1", L"mm"}},
                                              {0.05f, 1, {L"0.050", L"mm"}},
                                              {12000, 1, {L"12.0", L"m"}},
-                                             {0.005f, 2, {L"0.00500", L"in"}}})
+                                             {0.005f, 2, {L"0.00500", L"in"}},
+                                             {12000, 0, {L"12000.0", L""}}})
     {
         arena->SetMeasurementUnit(unit);
         arena->ZoomToWidth(length / 170.67453f * width, false);
@@ -110,6 +111,15 @@ TEST_F(Overlay, TextsComeAndGoAndMayHoldAnyCharacter)
     EXPECT_NEAR(ink.left, 262, 4);
     EXPECT_NEAR(ink.bottom, 190, 2);
     EXPECT_GT(CountPixels(frame, ink, {0, 255, 0}), 80);
+
+    // A body doesn't hide the small name that starts in its middle.
+    Add(NewShape(cadcam::kxBox<float>({0, 50, 0}, 100, 20, 20), {1, 0, 0}));
+    for (const bool isSmall : {true, false})
+    {
+        arena->AddOverlayLabel({{-20, 50, 0}, {0, 0, 1}, L"table", isSmall});
+        EXPECT_EQ(CountPixels(Shoot(), {150, 30, 250, 70}, {0, 0, 255}) > 40, isSmall);
+        arena->RemoveOverlayLabel({{-20, 50, 0}, {0, 0, 1}, L"table"});
+    }
 
     // A line can be read also before a wall of its own colour.
     Add(NewShape(cadcam::kxBox<float>({}, 300, 200, 2), {1, 1, 1}));

@@ -2,6 +2,7 @@
 #include "Showing.h"
 
 #include "cadcam/geometry/shapes/kxSphere.h"
+#include "cadcam/mesh/kxMeshFactory.h"
 #include "mmedia/input/view/StandardViews.h"
 #include "platform/Messages.h"
 
@@ -126,6 +127,33 @@ TEST_F(Viewer, ButtonsAndKeysGiveTheStandardViews)
         window.Do(std::string("key ") + key);
         ASSERT_TRUE(SeesFrom(side)) << key;
     }
+}
+
+TEST_F(Collected, ScenesLookTheSameInEveryUnit)
+{
+    // A plate that lies on another, and a ball that just pierces both.
+    const auto shoot = [](float unit)
+    {
+        view::Reset();
+        const auto add = [&](const RgbColor& color, const Point3d& low, const Point3d& high)
+        {
+            view::SetColor(color[0], color[1], color[2]);
+            view::Add(*cadcam::kxMeshFactory<float>::CreateBoxMesh(low * unit, high * unit, measures::Units::METRIC),
+                      false, false);
+        };
+        add({1, 0, 0}, {-200, -100, -10}, {200, 100, 0});
+        add({0, 1, 0}, {-150, -50, 0.0625f}, {150, 50, 5});
+        add({0, 0, 1}, {-250, -30, -20}, {-100, 30, 5.0625f});
+        const Showing window;
+        window.Press("Iso");
+        platform::Picture picture = Showing::GrabAtRest();
+        // Without scale bar and cross.
+        picture.pixels.resize(picture.pixels.size() * 2 / 5);
+        return picture.pixels;
+    };
+    const auto inMillimetres = shoot(1);
+    for (const float unit : {1 / 1024.f, 1024.f})
+        EXPECT_TRUE(shoot(unit) == inMillimetres) << unit;
 }
 
 TEST_F(Viewer, DragsPanAndRotateAndTheWheelZoomsAboutThePointer)

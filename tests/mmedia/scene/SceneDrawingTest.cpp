@@ -141,6 +141,28 @@ TEST_F(SceneDrawing, NearestOfTransparentObjectsCoversTheOthers)
     }
 }
 
+TEST_F(SceneDrawing, TransparentBodyIsSeenInALargerOneAboutTheSameCentre)
+{
+    const Point3d center(12.3f, -7.1f, 4.7f);
+    const auto add = [&](float size, const RgbColor& color)
+    { Add(NewShape(kxBox<float>(center, size, size, size), color, 0.2f)); };
+    for (const bool isInnerFirst : {true, false})
+    {
+        Open();
+        if (isInnerFirst)
+            add(30, {1, 0, 0});
+        add(33, {0, 1, 0});
+        if (!isInnerFirst)
+            add(30, {1, 0, 0});
+        for (const StandardView& view : {standardView::top, standardView::left, standardView::isometric})
+        {
+            Look(view);
+            const Pixel inside = At(Shoot(), center);
+            EXPECT_GT(inside[0], inside[1] + 60);
+        }
+    }
+}
+
 TEST_F(SceneDrawing, TransparentBodiesShowTheirLitNearSide)
 {
     Look(standardView::isometric);

@@ -85,6 +85,40 @@ void kxOpenGLInteractiveArena::UpdateClippingRange()
         m_camera.SetFar(far);
 }
 
+Matrix kxOpenGLInteractiveArena::GetFittedProjection(const Matrix& view) const
+{
+    Matrix projection = m_camera.GetProjectionMatrix();
+    if (!m_camera.IsOrthographic() || m_camera.HasFixedDepthRange())
+        return projection;
+    // Across the view from -1 to 1, and along it in lengths.
+    projection(2, 2) = -1;
+    projection(2, 3) = 0;
+    const Matrix seen = projection * view, seenWithScene = seen * GetCombinedMatrix();
+    BoundingBox inView;
+    const auto extend = [&](const BoundingBox& box)
+    {
+        if (box.min.x <= 1 && box.max.x >= -1 && box.min.y <= 1 && box.max.y >= -1)
+            inView.Extend(box);
+    };
+    for (const auto& [object, list] : m_drawList)
+        if (object->IsShown() && object->GetBoundingBox().IsInitialized())
+            extend(TransformBox(object->GetBoundingBox(), seenWithScene * object->GetTransformation()));
+    for (const kxOverlayLabelItem& label : m_overlayLabels)
+        extend({Transformed(label.Position, seen), Transformed(label.Position, seen)});
+
+    if (!inView.IsInitialized())
+        return m_camera.GetProjectionMatrix();
+    // Room for markers, whose size goes with that of the view.
+    const float margin = 1 / projection(0, 0);
+    const float nearest = inView.min.z - margin, thickness = inView.max.z + margin - nearest;
+    if (!std::isfinite(thickness))
+        return m_camera.GetProjectionMatrix();
+    // The front half of the depth buffer is for what stands before the objects.
+    projection(2, 2) = -1 / thickness;
+    projection(2, 3) = -nearest / thickness;
+    return projection;
+}
+
 Point2d kxOpenGLInteractiveArena::GetViewAround(const Point2d& size) const
 {
     const auto width = float(std::max(m_viewport.width, 1)), height = float(std::max(m_viewport.height, 1));
@@ -109,8 +143,6 @@ void kxOpenGLInteractiveArena::LookFromDirection(const Point3d& direction, const
 {
     const Point3d center = m_camera.GetCenter();
     const Point3d offset = direction.GetNormalized() * (m_camera.GetEye() - center).Length();
-    if (!IsMoveAllowed(center, offset))
-        return;
     if (animate)
         AnimateMove(center + offset, up, m_animationDuration);
     m_camera.SetLookAt({center + offset, center, up});

@@ -144,6 +144,8 @@ void kxOpenGLInteractiveArena::DrawOverlayLabels()
     glDisable(GL_LIGHTING);
     for (const kxOverlayLabelItem& item : m_overlayLabels)
     {
+        // A name starts in the middle of its body.
+        SetEnabled({GL_DEPTH_TEST}, !item.Small);
         const std::size_t leader = item.Small ? std::min(item.Text.find_first_not_of(L'_'), item.Text.size()) : 0;
         DrawText(item.Position, item.Text.substr(leader - leader / 3), item.Small ? Font::Line : Font::SceneLabel,
                  Opaque(item.Color));

@@ -7,19 +7,19 @@ namespace mmedia
 
 BitmapFont::~BitmapFont()
 {
-    for (const auto& [unit, list] : m_lists)
+    for (const auto& [character, list] : m_lists)
         glDeleteLists(list, 1);
 }
 
 void BitmapFont::Draw(std::wstring_view text)
 {
-    for (const wchar_t unit : text)
+    for (const char32_t character : platform::GetCharacters(text))
     {
-        unsigned& list = m_lists[unit];
+        unsigned& list = m_lists[character];
         if (list == 0)
         {
             list = glGenLists(1);
-            BuildBitmapList(*this, unit, list);
+            BuildBitmapList(*this, character, list);
         }
         glCallList(list);
     }

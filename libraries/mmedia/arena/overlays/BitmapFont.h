@@ -21,7 +21,7 @@ public:
     void DrawAt(float x, float y, std::wstring_view text);
 
 private:
-    std::map<wchar_t, unsigned> m_lists;
+    std::map<char32_t, unsigned> m_lists;
 };
 
 } // namespace mmedia

@@ -10,7 +10,13 @@ LengthFormat LengthFormat::For(float length, std::uint32_t unitSetting)
 {
     constexpr float longestInMillimetres = 10000;
     const bool isInInches = unitSetting == kxSceneSettings::inches;
-    LengthFormat format{isInInches ? L"in" : length > longestInMillimetres ? L"m" : L"mm"};
+    LengthFormat format{L"mm"};
+    if (unitSetting == kxSceneSettings::unknown)
+        format.unit.clear();
+    else if (isInInches)
+        format.unit = L"in";
+    else if (length > longestInMillimetres)
+        format.unit = L"m";
     for (const double bound : {0.010001, 0.100001, 1.000001})
         format.decimals += length <= bound;
     format.decimals += isInInches && length <= 10.000001;

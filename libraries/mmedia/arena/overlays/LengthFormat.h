@@ -8,7 +8,7 @@ namespace mmedia
 /// How the scale bar and the grid write lengths of about one size.
 struct LengthFormat
 {
-    /// "mm", "m" or "in".
+    /// "mm", "m", "in" or nothing.
     kxstring unit;
     int decimals = 1;
 

@@ -36,8 +36,8 @@ struct kxOverlayLabelItem
     Point3d Position;
     RgbColor Color{};
     kxstring Text;
-    /// In small letters. Underscores that lead to a name take a third of their room, which leaves the name in the
-    /// window.
+    /// In small letters, over all objects. Underscores that lead to a name take a third of their room, which leaves the
+    /// name in the window.
     bool Small = false;
 
     /// Without the flag.

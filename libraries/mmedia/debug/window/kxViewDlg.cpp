@@ -37,9 +37,7 @@ mmedia::kxOpenGLCamera GetFirstCamera(const Rect& window)
     constexpr float depth = 100000;
     const float right = float(window.GetWidth()) / 2;
     const float top = float(window.GetHeight()) / 2;
-    mmedia::kxOpenGLCamera camera({}, -right, right, -top, top, -depth, depth);
-    camera.SetFixedDepthRange(true);
-    return camera;
+    return {{}, -right, right, -top, top, -depth, depth};
 }
 
 } // namespace
@@ -116,6 +114,7 @@ void kxViewDlg::CreateArena()
     m_arena->SetBackgroundColor(black);
     m_arena->SetOverlayColor(white);
     m_arena->ShowOriginMarkers(false);
+    m_arena->SetMeasurementUnit(mmedia::kxSceneSettings::unknown);
     m_arena->SetMultisamplingRequested(true);
     m_arena->SetSmoothAngle(smoothAngle);
     m_arena->InitializeContext(nullptr);

@@ -59,7 +59,7 @@ void kxScaleBar::UpdateLengthLimit()
 {
     // A scene without size would stop all zooming.
     if (const float diagonal = m_arena->GetBoundingBox().GetDiagonal(); diagonal > 0)
-        m_lengthLimit = std::min(3 * diagonal, m_maxLength);
+        m_lengthLimit = std::min(3 * diagonal, std::max(m_maxLength, diagonal));
 }
 
 float kxScaleBar::LimitZoomFactor(float factor) const
@@ -135,7 +135,7 @@ void kxScaleBar::DrawText(const Placement& place) const
     if (place.isCentered)
         return write(value + L" " + unit, x + float(m_barLength / 2),
                      place.isAtTop ? y - endTickLength - below : y + endTickLength + above);
-    write(value, x, y + above);
+    write(value, x, unit.empty() ? y - above : y + above);
     write(unit, x, y - below);
 }
 

@@ -26,7 +26,7 @@ public:
     /// The value and the unit.
     std::pair<kxstring, kxstring> BuildText() const;
 
-    /// The longest that the bar may become: three diagonals of the scene, within a bound.
+    /// The longest that the bar may become: three diagonals of the scene, within a bound that lets all of it be seen.
     float GetLengthLimit() const { return m_lengthLimit; }
     void UpdateLengthLimit();
     float LimitZoomFactor(float factor) const;
