@@ -116,7 +116,10 @@ struct Meddler : kxOrvexCollisionCheckerNotificationHandler
 {
     explicit Meddler(Checker& checker) : checker(checker) {}
 
-    void OnCollisionCheckFailed(const kxOrvexCollisionEvent& event, const unsigned int&) override
+    void OnCollisionCheckFailed(const kxOrvexCollisionEvent& event, const unsigned int&) override { Meddle(event); }
+    void OnProximityEvent(const kxOrvexProximityEvent& event) override { Meddle(event); }
+
+    void Meddle(const kxOrvexObjectInterferenceEvent& event)
     {
         if (checker.IsThreadSafeNotificationEnabled())
             return;
@@ -238,7 +241,7 @@ TEST(Session, WhateverIsAcceptedOrRefusedReplaysTheSame)
         for (int i = 0; i < GetCaseCount(1500); ++i)
             refusals.push_back(GetRefusal([&] { host.MakeCall(); }));
         events = machine.ear->events;
-        EXPECT_GT(meddler->count, 10);
+        EXPECT_GE(meddler->count, int(refusals.size() / 500));
     }
     EXPECT_GT(events.size(), refusals.size() / 100);
     EXPECT_LT(std::ranges::count(refusals, ""), refusals.size() * 0.9);
