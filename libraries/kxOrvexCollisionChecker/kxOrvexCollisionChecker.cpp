@@ -34,6 +34,14 @@ void kxOrvexCollisionChecker::Record(const Argument&... arguments)
         m_recorder->Write<Layout>(arguments...);
 }
 
+/// For calls that are refused while a check is on. The player would make them after it, where nothing refuses them.
+template <class Layout, class... Argument>
+void kxOrvexCollisionChecker::RecordOutsideCheck(const Argument&... arguments)
+{
+    m_check.get()->RefuseDuringCheck();
+    Record<Layout>(arguments...);
+}
+
 kxOrvexCollisionChecker::kxOrvexCollisionChecker(const session::LogFile& logFile, double tolerance,
                                                  const std::set<double>& additionalDepthThresholds,
                                                  bool supportDynamicCollision, bool dynamicCollisionEnabled,
@@ -90,7 +98,7 @@ void kxOrvexCollisionChecker::AddObject(const kxstring& id, const kxAutoPointer<
 {
     if (!tool)
         return AddObject(id, NoBody());
-    Record<session::AddObjectTool>(id, tool, approximationTolerance);
+    RecordOutsideCheck<session::AddObjectTool>(id, tool, approximationTolerance);
     m_check->AddObject(id, tool, approximationTolerance, m_check->GetAdditionalDepthThresholds(), false);
 }
 
@@ -103,8 +111,8 @@ void kxOrvexCollisionChecker::AddObject(const kxstring& id, const kxAutoPointer<
         CheckDepthThresholds(additionalDepthThresholds, GetCollisionDetectionTolerance());
         return AddObject(id, NoBody());
     }
-    Record<session::AddObjectToolWithAdditionalDepthThresholds>(id, tool, approximationTolerance,
-                                                                additionalDepthThresholds);
+    RecordOutsideCheck<session::AddObjectToolWithAdditionalDepthThresholds>(id, tool, approximationTolerance,
+                                                                            additionalDepthThresholds);
     CheckDepthThresholds(additionalDepthThresholds, GetCollisionDetectionTolerance());
     m_check->AddObject(id, tool, approximationTolerance, additionalDepthThresholds, false);
 }
@@ -116,7 +124,7 @@ void kxOrvexCollisionChecker::AddObject(const kxstring& id, const kxAutoPointer<
 {
     if (!tool)
         return AddObject(id, tool, approximationTolerance, additionalDepthThresholds);
-    Record<session::AddObjectToolWithAdditionalDepthThresholdsEnableComponentsChecking>(
+    RecordOutsideCheck<session::AddObjectToolWithAdditionalDepthThresholdsEnableComponentsChecking>(
         id, tool, approximationTolerance, additionalDepthThresholds, enableComponentsChecking);
     CheckDepthThresholds(additionalDepthThresholds, GetCollisionDetectionTolerance());
     m_check->AddObject(id, tool, approximationTolerance, additionalDepthThresholds, enableComponentsChecking);
@@ -124,19 +132,19 @@ void kxOrvexCollisionChecker::AddObject(const kxstring& id, const kxAutoPointer<
 
 void kxOrvexCollisionChecker::AddObject(const kxstring& id, const kxAutoPointer<cadcam::kx3dShape<double>>& shape)
 {
-    Record<session::AddObjectShape>(id, shape);
+    RecordOutsideCheck<session::AddObjectShape>(id, shape);
     m_check->AddObject(id, shape);
 }
 
 void kxOrvexCollisionChecker::AddObject(const kxstring& id, const kxAutoPointer<cadcam::kxTMesh<float>>& mesh)
 {
-    Record<session::AddObjectMesh>(id, mesh);
+    RecordOutsideCheck<session::AddObjectMesh>(id, mesh);
     m_check->AddObject(id, mesh);
 }
 
 void kxOrvexCollisionChecker::RemoveObject(const kxstring& id)
 {
-    Record<session::RemoveObject>(id);
+    RecordOutsideCheck<session::RemoveObject>(id);
     m_check->RemoveObject(id);
 }
 
@@ -168,33 +176,33 @@ bool kxOrvexCollisionChecker::IsMesh(const kxstring& id) const
 
 void kxOrvexCollisionChecker::Reset()
 {
-    Record<session::Reset>();
+    RecordOutsideCheck<session::Reset>();
     m_check->Reset();
 }
 
 void kxOrvexCollisionChecker::AddCollisionPair(const kxstring& id1, const kxstring& id2)
 {
-    Record<session::AddCollisionPairNoSafetyDistances>(id1, id2);
+    RecordOutsideCheck<session::AddCollisionPairNoSafetyDistances>(id1, id2);
     m_check->AddCollisionPair(id1, id2, nullptr);
 }
 
 void kxOrvexCollisionChecker::AddCollisionPair(const kxstring& id1, const kxstring& id2, double safetyDistance)
 {
-    Record<session::AddCollisionPairSafetyDistance>(id1, id2, safetyDistance);
+    RecordOutsideCheck<session::AddCollisionPairSafetyDistance>(id1, id2, safetyDistance);
     m_check->AddCollisionPair(id1, id2, ProximityThresholdFactory::Create(std::vector{safetyDistance}));
 }
 
 void kxOrvexCollisionChecker::AddCollisionPair(const kxstring& id1, const kxstring& id2,
                                                const std::vector<double>& safetyDistances)
 {
-    Record<session::AddCollisionPairSafetyDistances>(id1, id2, safetyDistances);
+    RecordOutsideCheck<session::AddCollisionPairSafetyDistances>(id1, id2, safetyDistances);
     m_check->AddCollisionPair(id1, id2, ProximityThresholdFactory::Create(safetyDistances));
 }
 
 void kxOrvexCollisionChecker::AddCollisionPair(const kxstring& id1, const kxstring& id2,
                                                const std::vector<Point>& safetyDistances)
 {
-    Record<session::AddCollisionPairNonUniformSafetyDistances>(id1, id2, safetyDistances);
+    RecordOutsideCheck<session::AddCollisionPairNonUniformSafetyDistances>(id1, id2, safetyDistances);
     m_check->AddCollisionPair(id1, id2, ProximityThresholdFactory::Create(safetyDistances));
 }
 
@@ -206,28 +214,28 @@ void kxOrvexCollisionChecker::EnableCollisionPair(const kxstring& id1, const kxs
 
 void kxOrvexCollisionChecker::RemoveCollisionPair(const kxstring& id1, const kxstring& id2)
 {
-    Record<session::RemoveCollisionPair>(id1, id2);
+    RecordOutsideCheck<session::RemoveCollisionPair>(id1, id2);
     m_check->RemoveCollisionPair(id1, id2);
 }
 
 std::list<std::pair<kxstring, kxstring>>
 kxOrvexCollisionChecker::RemoveCollisionPairsInvolvingGivenObject(const kxstring& id)
 {
-    Record<session::RemoveCollisionPairsWithObject>(id);
+    RecordOutsideCheck<session::RemoveCollisionPairsWithObject>(id);
     return m_check->RemoveCollisionPairsInvolvingGivenObject(id);
 }
 
 void kxOrvexCollisionChecker::SetSafetyDistances(const kxstring& id1, const kxstring& id2,
                                                  const std::vector<double>& distances)
 {
-    Record<session::SetSafetyDistances>(id1, id2, distances);
+    RecordOutsideCheck<session::SetSafetyDistances>(id1, id2, distances);
     m_check->SetSafetyDistances(id1, id2, ProximityThresholdFactory::Create(distances));
 }
 
 void kxOrvexCollisionChecker::SetSafetyDistances(const kxstring& id1, const kxstring& id2,
                                                  const std::vector<Point>& distances)
 {
-    Record<session::SetNonUniformSafetyDistances>(id1, id2, distances);
+    RecordOutsideCheck<session::SetNonUniformSafetyDistances>(id1, id2, distances);
     m_check->SetSafetyDistances(id1, id2, ProximityThresholdFactory::Create(distances));
 }
 
@@ -250,7 +258,7 @@ kxOrvexCollisionChecker::GetToolPartSafetyDistances() const
 void kxOrvexCollisionChecker::SetIgnoreObjectParts(const kxstring& id1, const kxstring& id2, unsigned int partsOfFirst,
                                                    unsigned int partsOfSecond)
 {
-    Record<session::SetIgnoreObjectParts>(id1, id2, partsOfFirst, partsOfSecond);
+    RecordOutsideCheck<session::SetIgnoreObjectParts>(id1, id2, partsOfFirst, partsOfSecond);
     m_check->SetIgnoreObjectParts(id1, id2, partsOfFirst, partsOfSecond);
 }
 
@@ -279,13 +287,13 @@ void kxOrvexCollisionChecker::ObjectChanged(const kxstring& id, const Matrix& st
 
 bool kxOrvexCollisionChecker::CheckCollision(bool staticCheckOnly)
 {
-    Record<session::CheckCollision>(staticCheckOnly);
+    RecordOutsideCheck<session::CheckCollision>(staticCheckOnly);
     return m_check->CheckCollision(staticCheckOnly);
 }
 
 bool kxOrvexCollisionChecker::SimulateMotion(const Motion& motion, const SimulationTraits& traits, int& lastStep)
 {
-    Record<session::SimulateMotion>(traits.stopAtFirstCollision, motion);
+    RecordOutsideCheck<session::SimulateMotion>(traits.stopAtFirstCollision, motion);
     for (std::size_t step = 0; step < motion.size(); ++step)
     {
         m_check->MoveObjects(motion[step]);

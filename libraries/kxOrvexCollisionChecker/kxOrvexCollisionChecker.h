@@ -207,6 +207,8 @@ private:
     static std::set<double> DeriveDepthThresholds(double tolerance);
     template <class Layout, class... Argument>
     void Record(const Argument&... arguments);
+    template <class Layout, class... Argument>
+    void RecordOutsideCheck(const Argument&... arguments);
 
     /// Whatever floating-point traps the host has set, none springs during a call.
     struct Call

@@ -1,5 +1,9 @@
 // Whatever a host does with a checker that records, the log replays.
 
+#include "cadcam/geometry/shapes/kxBox.h"
+#include "cadcam/geometry/shapes/kxClosedTorus.h"
+#include "cadcam/geometry/shapes/kxCylinder.h"
+#include "cadcam/geometry/shapes/kxTruncatedCone.h"
 #include "cadcam/toolparts/solids/kxMeshSolidDefinition.h"
 #include "kxOrvexCollisionChecker/session/kxOrvexCollCheckingSessionDeserializer.h"
 #include "support/CheckerHost.h"
@@ -49,12 +53,15 @@ std::vector<Tool> MakeOddTools()
 {
     const Part arbor = MakePart(8, 0, 10), holder = MakePart(20, 0, 30), torn = MakePart(9, 0, 30);
     torn->ChangeTriangles()[5].points[1] = 99;
+    const Part strewn = MakePart(9, 0, 30);
+    strewn->ChangePoints().emplace_back(NAN, 0, 0); // of no triangle
     const Part bare(new cadcam::kxTMesh<double>(metric));
     return {Mill(),
             BareMill(),
             MillWithMeshes(arbor, holder),
             MillWithMeshes(holder, holder),
             MillWithMeshes(MakePart(7, 0, 10), torn),
+            MillWithMeshes(MakePart(7, 0, 10), strewn),
             MillWithMeshes(MakePart(7, 0, 10), nullptr),
             MillWithMeshes(MakePart(7, 0, 10), bare),
             MillWithMeshes(nullptr, holder),
@@ -73,6 +80,7 @@ std::vector<Mesh> MakeOddMeshes()
     };
     using Odd = cadcam::kxTMesh<float>;
     spoil([](Odd& mesh) { mesh.ChangePoints()[3].z = NAN; });
+    spoil([](Odd& mesh) { mesh.ChangePoints().emplace_back(NAN, 0, 0); }); // of no triangle
     spoil([](Odd& mesh) { mesh.ChangePoints()[0].z = -0.f; });
     spoil([](Odd& mesh) { mesh.ChangeTriangles()[3].normal.z = NAN; });
     spoil([](Odd& mesh) { mesh.ChangeTriangles()[3].points[2] = 1000; });
@@ -87,6 +95,64 @@ std::vector<Mesh> MakeOddMeshes()
         });
     return meshes;
 }
+
+std::vector<kxAutoPointer<cadcam::kx3dShape<double>>> MakeOddShapes()
+{
+    using Cylinder = cadcam::kxCylinder<double>;
+    using Cone = cadcam::kxTruncatedCone<double>;
+    return {Ball(15),
+            Ball(4),
+            Ball(0),
+            Ball(-1),
+            nullptr,
+            kxAutoPointer(new Cylinder({0, 0, -5}, 0, {0, 0, 5})),
+            kxAutoPointer(new Cone({0, 0, -5}, 0, {0, 0, 5}, 0)),
+            kxAutoPointer(new cadcam::kxBox<double>({0, 0, 0}, 0, 10, 10)),
+            kxAutoPointer(new cadcam::kxClosedTorus<double>({0, 0, 0}, {0, 0, 5}, 0))};
+}
+
+/// Calls the checker back while a check is on, which is refused.
+struct Meddler : kxOrvexCollisionCheckerNotificationHandler
+{
+    explicit Meddler(Checker& checker) : checker(checker) {}
+
+    void OnCollisionCheckFailed(const kxOrvexCollisionEvent& event, const unsigned int&) override { Meddle(event); }
+    void OnProximityEvent(const kxOrvexProximityEvent& event) override { Meddle(event); }
+
+    void Meddle(const kxOrvexObjectInterferenceEvent& event)
+    {
+        if (checker.IsThreadSafeNotificationEnabled())
+            return;
+        const kxstring &a = event.GetFirstObjectId(), &b = event.GetSecondObjectId();
+        int lastStep = 0;
+        const std::function<void()> calls[] = {[&] { checker.CheckCollision(); },
+                                               [&] {
+                                                   checker.SimulateMotion({{{a, At(0, 0, 99)}}}, {}, lastStep);
+                                               },
+                                               [&] { checker.AddObject(a, BareMill(), 0.1); },
+                                               [&] { checker.AddObject(a, BareMill(), 0.1, {1}); },
+                                               [&] { checker.AddObject(a, BareMill(), 0.1, {1}, true); },
+                                               [&] { checker.AddObject(a, Ball(1)); },
+                                               [&] { checker.AddObject(a, Mesh()); },
+                                               [&] { checker.RemoveObject(a); },
+                                               [&] { checker.Reset(); },
+                                               [&] { checker.AddCollisionPair(a, b); },
+                                               [&] { checker.AddCollisionPair(a, b, 1.0); },
+                                               [&] { checker.AddCollisionPair(a, b, std::vector{1.0}); },
+                                               [&] { checker.AddCollisionPair(a, b, std::vector<Checker::Point>()); },
+                                               [&] { checker.RemoveCollisionPair(a, b); },
+                                               [&] { checker.RemoveCollisionPairsInvolvingGivenObject(a); },
+                                               [&] { checker.SetSafetyDistances(a, b, std::vector{9.0}); },
+                                               [&] { checker.SetSafetyDistances(a, b, std::vector<Checker::Point>()); },
+                                               [&] { checker.SetIgnoreToolCuttingParts(a, b, true); }};
+        for (const std::function<void()>& call : calls)
+            EXPECT_EQ(GetRefusal(call), "Task not completed") << &call - calls;
+        ++count;
+    }
+
+    Checker& checker;
+    int count = 0;
+};
 
 /// Many of its calls are refused: ids are missing, distances negative, matrices singular.
 class RandomHost
@@ -115,7 +181,7 @@ public:
             },
             [&] { checker.AddObject(a, pick(meshes)); },
             [&] { checker.AddObject(a, pick(meshes)); },
-            [&] { checker.AddObject(a, flag ? Ball(random.Number(-1, 20)) : nullptr); },
+            [&] { checker.AddObject(a, pick(shapes)); },
             [&] { flag ? checker.RemoveObject(a) : checker.Reset(); },
             [&] { checker.EnableObject(a, flag); },
             [&] { checker.AddCollisionPair(a, b); },
@@ -156,6 +222,7 @@ private:
     const std::vector<Tool> tools = MakeOddTools();
     const std::vector<Tool> defaultTools = MakeDefaultTools(); ///< of which some have no body
     const std::vector<Mesh> meshes = MakeOddMeshes();
+    const std::vector<kxAutoPointer<cadcam::kx3dShape<double>>> shapes = MakeOddShapes();
 };
 
 } // namespace
@@ -168,15 +235,19 @@ TEST(Session, WhateverIsAcceptedOrRefusedReplaysTheSame)
     Events events;
     {
         Machine machine(0.01, {0.1, 1}, true, true, 1, false, path("log"));
+        const kxAutoPointer meddler(new Meddler(machine));
+        machine.RegisterNotificationHandler(meddler);
         RandomHost host(machine);
         for (int i = 0; i < GetCaseCount(1500); ++i)
             refusals.push_back(GetRefusal([&] { host.MakeCall(); }));
         events = machine.ear->events;
+        EXPECT_GE(meddler->count, int(refusals.size() / 500));
     }
     EXPECT_GT(events.size(), refusals.size() / 100);
     EXPECT_LT(std::ranges::count(refusals, ""), refusals.size() * 0.9);
 
     const kxAutoPointer ear(new Ear);
+    std::vector<std::string> replayedRefusals;
     {
         kxOrvexCollCheckingSessionDeserializer player(path("log"), ear);
         player.PreparePlay(path("again"));
@@ -193,9 +264,22 @@ TEST(Session, WhateverIsAcceptedOrRefusedReplaysTheSame)
         {
             const std::string refusal = GetRefusal([&] { isAtEnd = !player.Next(); });
             ASSERT_TRUE(isAtEnd || isReplayed(refusal)) << "call " << expected - refusals.begin() << ": " << refusal;
+            if (!refusal.empty())
+                replayedRefusals.push_back(refusal);
         }
         EXPECT_EQ(std::count(expected, refusals.end(), ""), 0);
     }
     EXPECT_EQ(ear->events, events);
     EXPECT_TRUE(folder.Read("again") == folder.Read("log"));
+
+    // The report leaves out nothing that the checker accepts.
+    kxOrvexCollCheckingSessionDeserializer player(path("log"), nullptr);
+    ASSERT_EQ(GetRefusal([&] { player.LoggedPlay(); }), replayedRefusals.front());
+    auto expected = replayedRefusals.begin() + 1;
+    for (bool isAtEnd = false; !isAtEnd;)
+    {
+        const std::string refusal = GetRefusal([&] { isAtEnd = !player.Next(); });
+        ASSERT_TRUE(refusal.empty() || (expected != replayedRefusals.end() && refusal == *expected++)) << refusal;
+    }
+    EXPECT_EQ(expected, replayedRefusals.end());
 }

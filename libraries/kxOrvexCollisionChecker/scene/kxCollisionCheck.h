@@ -13,7 +13,7 @@ class kxCollisionCheckerPersistentThread;
 
 /// The scene behind kxOrvexCollisionChecker, whose header says what the operations do: objects, pairs, handlers and
 /// the threads that check. Whatever can fail is built beside the scene and then swapped in.
-class kxCollisionCheck : public kxOrvexObjectInterferenceEventVisitor
+class kxCollisionCheck
 {
 public:
     using Matrix = kxOrvexCollisionChecker::Matrix;
@@ -23,7 +23,7 @@ public:
     kxCollisionCheck(const double& tolerance, const std::set<double>& additionalDepthThresholds,
                      bool supportDynamicCollision, bool componentsChecking, double safetyDistance,
                      bool dynamicCollisionEnabled);
-    virtual ~kxCollisionCheck();
+    ~kxCollisionCheck();
 
     // Objects and settings: kxCollisionCheck.cpp
     void AddObject(const misc::kxstring& id, const misc::kxAutoPointer<const cadcam::kxTool>& tool,
@@ -74,9 +74,8 @@ public:
     int GetThreadCount();
     /// The threads that so many objects are worth, at least 1.
     int GetThreadCountForObjects(std::size_t count) const;
-    void Visit(const kxOrvexProximityEvent& event) override;
-    void Visit(const kxOrvexCollisionEvent& event) override;
-    void Visit(const kxOrvexObjectInterferenceEvent& event) override;
+    /// A handler that is called at once must not pull the pairs from under the check, nor wait for its end.
+    void RefuseDuringCheck() const;
 
 private:
     /// What was found for one pair, and who found it.
@@ -112,8 +111,6 @@ private:
     void OnPairsChanged();
 
     static void AddDetail(misc::kxException& error, const misc::kxstring& detail);
-    /// A handler that is called at once must not pull the pairs from under the check, nor wait for its end.
-    void RefuseDuringCheck() const;
     void CheckPairs(bool staticCheckOnly, Findings& findings);
     kxCollisionChecker::Event Check(const LeafPair& leaves, bool staticCheckOnly, std::uint64_t sweptCheck) const;
 

@@ -25,6 +25,36 @@ unsigned int GetDepthLevel(const kxOrvexCollisionEvent& event, const std::set<do
     return 1 + static_cast<unsigned int>(std::ranges::count_if(thresholds, isExceeded));
 }
 
+/// Tells the handlers what a check has found.
+class Notifier final : public kxOrvexObjectInterferenceEventVisitor
+{
+public:
+    Notifier(const std::list<kxCollisionCheck::Handler>& handlers, const std::set<double>& depthThresholds)
+        : m_handlers(handlers), m_depthThresholds(depthThresholds)
+    {
+    }
+
+    void Visit(const kxOrvexProximityEvent& event) override
+    {
+        for (const auto& handler : m_handlers)
+            handler->OnProximityEvent(event);
+    }
+    void Visit(const kxOrvexCollisionEvent& event) override
+    {
+        const unsigned int level = GetDepthLevel(event, m_depthThresholds);
+        for (const auto& handler : m_handlers)
+            handler->OnCollisionCheckFailed(event, level);
+    }
+    void Visit(const kxOrvexObjectInterferenceEvent&) override
+    {
+        throw kxOrvexCollisionCheckException(kxOrvexCollisionCheckException::visitingAbstractClass);
+    }
+
+private:
+    const std::list<kxCollisionCheck::Handler>& m_handlers;
+    const std::set<double>& m_depthThresholds;
+};
+
 } // namespace
 
 bool kxCollisionCheck::CheckCollision(bool staticCheckOnly)
@@ -45,11 +75,14 @@ bool kxCollisionCheck::CheckCollision(bool staticCheckOnly)
         throw;
     }
 
+    // Those that a handler sets are for later checks.
+    const std::set<double> thresholds = findings.undelivered.empty() ? std::set<double>() : m_depthThresholds;
+    Notifier notifier(m_handlers, thresholds);
     auto next = findings.undelivered.begin();
     try
     {
         for (; next != findings.undelivered.end(); ++next)
-            next->second.event->AcceptVisitor(*this);
+            next->second.event->AcceptVisitor(notifier);
     }
     catch (...)
     {
@@ -80,6 +113,7 @@ void kxCollisionCheck::CheckPairs(bool staticCheckOnly, Findings& findings)
     if (!staticCheckOnly)
         ++m_nextSweptCheck;
     std::mutex reporting;
+    Notifier notifier(m_handlers, m_depthThresholds);
     const auto checkPair = [&](std::size_t index)
     {
         const LeafPair& leaves = *m_leafPairs[index];
@@ -95,7 +129,7 @@ void kxCollisionCheck::CheckPairs(bool staticCheckOnly, Findings& findings)
             if (m_threadSafeNotification)
                 findings.undelivered.try_emplace(index, std::move(event), leaves.checker);
             else
-                event->AcceptVisitor(*this);
+                event->AcceptVisitor(notifier);
         }
         catch (...)
         {
@@ -149,24 +183,6 @@ void kxCollisionCheck::RegisterNotificationHandler(Handler handler, bool reportC
 {
     m_handlers.push_back(std::move(handler));
     m_reportComponentsWithoutCheck = reportComponentsWithoutCheck;
-}
-
-void kxCollisionCheck::Visit(const kxOrvexProximityEvent& event)
-{
-    for (const Handler& handler : m_handlers)
-        handler->OnProximityEvent(event);
-}
-
-void kxCollisionCheck::Visit(const kxOrvexCollisionEvent& event)
-{
-    const unsigned int level = GetDepthLevel(event, m_depthThresholds);
-    for (const Handler& handler : m_handlers)
-        handler->OnCollisionCheckFailed(event, level);
-}
-
-void kxCollisionCheck::Visit(const kxOrvexObjectInterferenceEvent&)
-{
-    throw kxOrvexCollisionCheckException(kxOrvexCollisionCheckException::visitingAbstractClass);
 }
 
 void kxCollisionCheck::RunCheckOnSeparateThread(bool enable)

@@ -14,6 +14,8 @@ namespace
 constexpr std::uint32_t endOfOutput = 2149;
 /// As much as a host that is killed can lose: some 150 moves.
 constexpr std::size_t blockSize = 1 << 14;
+/// A workpiece that is registered again and again finds its room, and a larger mesh leaves none behind.
+constexpr std::size_t mostIdleRoom = 1 << 20;
 
 std::uint32_t AttachAndReadVersion(misc::kxMemoryIOStream& stream, const platform::LargeBuffer& bytes)
 {
@@ -48,7 +50,8 @@ LogOutput::LogOutput(const LogFile& file)
 
 void LogOutput::Write(const void* data, std::uint64_t count)
 {
-    m_waiting.append(static_cast<const char*>(data), count);
+    const auto* const bytes = static_cast<const char*>(data);
+    m_waiting.insert(m_waiting.end(), bytes, bytes + count);
 }
 
 void LogOutput::BeginRecord()
@@ -69,9 +72,8 @@ void LogOutput::Flush()
 {
     const bool isInherited = m_file.IsOpen() && !m_file.IsOwn();
     const bool isWritten = isInherited || (m_file.IsOpen() && m_file.Write(m_waiting.data(), m_wholeRecords));
-    m_waiting.erase(0, std::exchange(m_wholeRecords, 0));
-    // A large mesh shouldn't leave its room behind.
-    if (m_waiting.capacity() > 4 * blockSize)
+    m_waiting.erase(m_waiting.begin(), m_waiting.begin() + std::exchange(m_wholeRecords, 0));
+    if (m_waiting.capacity() > mostIdleRoom)
         m_waiting.shrink_to_fit();
     if (isWritten)
         return;

@@ -5,8 +5,7 @@
 #include "kxOrvexCollisionChecker/session/LogFiles.h"
 #include "misc/streams/kxMemoryIOStream.h"
 #include "platform/Files.h"
-
-#include <string>
+#include "platform/LargeMemory.h"
 
 /// The two ends of a session log, each with the writers or readers of its values. Both begin with the format version
 /// and the two flags.
@@ -32,7 +31,7 @@ public:
 
 private:
     platform::File m_file; ///< closed after a failure
-    std::string m_waiting;
+    platform::LargeVector<char> m_waiting;
     std::size_t m_wholeRecords = 0; ///< bytes of m_waiting
 };
 

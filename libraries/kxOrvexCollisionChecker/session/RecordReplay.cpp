@@ -13,19 +13,6 @@ struct Unmirrored
     void operator()(const auto&...) const {}
 };
 
-/// The logger learns of the call before it is made, and so also of one that fails.
-template <class Mirror>
-struct Beforehand : Mirror
-{
-};
-template <class Mirror>
-Beforehand(Mirror) -> Beforehand<Mirror>;
-
-template <class Mirror>
-constexpr bool isBeforehand = false;
-template <class Mirror>
-constexpr bool isBeforehand<Beforehand<Mirror>> = true;
-
 } // namespace
 
 template <class Layout, class Call, class Mirror>
@@ -35,13 +22,11 @@ void Player::Replay(Call call, Mirror mirror)
     const auto callOn = [&](auto& target, auto operation)
     { std::apply([&](const auto&... values) { operation(target, values...); }, arguments); };
 
-    if (m_logger && isBeforehand<Mirror>)
-        callOn(*m_logger, mirror);
     if (m_callback)
         callOn(*m_callback, call);
     else
         callOn(*m_checker, call);
-    if (m_logger && !isBeforehand<Mirror>)
+    if (m_logger)
         callOn(*m_logger, mirror);
 }
 
@@ -70,7 +55,7 @@ void Player::ReplayRecord(std::uint32_t id)
         KX_REPLAY(AddObjectShape, AddObject, KX_CALL(AddObject));
         KX_REPLAY(RemoveObject, RemoveObject, KX_CALL(RemoveObject));
         KX_REPLAY(EnableObject, EnableObject, unmirrored);
-        KX_REPLAY(Reset, Reset, Beforehand{KX_CALL(Reset)});
+        KX_REPLAY(Reset, Reset, KX_CALL(Reset));
 
         KX_REPLAY(AddCollisionPairNoSafetyDistances, AddCollisionPair, KX_CALL(AddCollisionPair));
         KX_REPLAY(AddCollisionPairSafetyDistance, AddCollisionPair, KX_CALL(AddCollisionPair));
@@ -84,8 +69,8 @@ void Player::ReplayRecord(std::uint32_t id)
         KX_REPLAY(SetToolPartSafetyDistances, SetToolPartSafetyDistances, unmirrored);
         KX_REPLAY(SetIgnoreObjectParts, SetIgnoreObjectParts, unmirrored);
 
-        KX_REPLAY(ObjectChanged, ObjectChanged, Beforehand{KX_CALL(ObjectChanged)});
-        KX_REPLAY(ObjectChangedSimple, ObjectChanged, Beforehand{place});
+        KX_REPLAY(ObjectChanged, ObjectChanged, KX_CALL(ObjectChanged));
+        KX_REPLAY(ObjectChangedSimple, ObjectChanged, place);
         KX_REPLAY(GetSpatialInformation, GetSpatialInformation, unmirrored);
 
         KX_REPLAY(ThreadSafeNotification, ThreadSafeNotification, unmirrored);

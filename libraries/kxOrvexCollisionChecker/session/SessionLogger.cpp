@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cmath>
 
 using misc::kxAutoPointer;
 using misc::kxstring;
@@ -43,6 +44,18 @@ struct ShapeClass : cadcam::kx3dShapeVisitor<double>
     kxstring name = L"NULL shape";
 };
 
+/// Empty where none can be made. The checker needs none for a cylinder without a radius or a ball mill of 1000 km.
+template <class Make>
+SessionLogger::Mesh TryMakeMesh(Make make)
+try
+{
+    return make();
+}
+catch (const misc::kxException&)
+{
+    return nullptr;
+}
+
 } // namespace
 
 kxstring SessionLogger::CreateAlias(const kxstring& id, bool isTool)
@@ -62,24 +75,29 @@ const kxstring& SessionLogger::GetAlias(const kxstring& id) const
 
 void SessionLogger::AddObject(const kxstring& id, const kxAutoPointer<const cadcam::kxTool>& tool, const double&)
 {
-    cadcam::kxToolMeshCreator<float> creator(toolMeshTolerance, 0, cadcam::ALL_TOOL_PARTS, 0);
-    if (tool)
+    const auto makeMesh = [&]
+    {
+        cadcam::kxToolMeshCreator<float> creator(toolMeshTolerance, 0, cadcam::ALL_TOOL_PARTS, 0);
         tool->AcceptVisitor(creator);
-    SetObject(id, tool ? creator.GetMesh() : nullptr, true, {});
+        return creator.GetMesh();
+    };
+    SetObject(id, tool ? TryMakeMesh(makeMesh) : nullptr, true, {});
 }
 
 void SessionLogger::AddObject(const kxstring& id, const kxAutoPointer<cadcam::kx3dShape<double>>& shape)
 {
-    const Mesh mesh(new cadcam::kxTMesh<float>(measures::Units::METRIC));
-    ShapeClass shapeClass;
-    if (shape)
+    const auto makeMesh = [&]
     {
-        shape->AcceptVisitor(shapeClass);
         const double tolerance =
             std::max(shapeMeshTolerance, leastRelativeTolerance * shape->GetBoundingBox().GetDiagonal());
+        const Mesh mesh(new cadcam::kxTMesh<float>(measures::Units::METRIC));
         CopyMeshData(*cadcam::kxMeshFactory<double>::CreateShapeMesh(*shape, mesh->GetUnits(), tolerance), *mesh);
-    }
-    SetObject(id, mesh, false, L" [" + shapeClass.name + L"]");
+        return mesh;
+    };
+    ShapeClass shapeClass;
+    if (shape)
+        shape->AcceptVisitor(shapeClass);
+    SetObject(id, shape ? TryMakeMesh(makeMesh) : nullptr, false, L" [" + shapeClass.name + L"]");
 }
 
 void SessionLogger::AddObject(const kxstring& id, const Mesh& mesh)
@@ -139,9 +157,10 @@ void SessionLogger::RemoveCollisionPair(const kxstring& id1, const kxstring& id2
 
 void SessionLogger::ObjectChanged(const kxstring& id, const Matrix&, const Matrix& matrix)
 {
-    // A matrix of zeros is how hosts say "nowhere yet". The checker leaves the object where it is.
+    // A matrix of zeros is how hosts say "nowhere yet". The checker leaves the object where it is. Others that can't be
+    // shown reach a callback, which may pass over them.
     const auto found = m_objects.find(GetAlias(id));
-    if (found != m_objects.end() && matrix.values != decltype(matrix.values){})
+    if (found != m_objects.end() && std::isnormal(matrix.GetDeterminant()))
         found->second.placement = matrix;
 }
 

@@ -7,7 +7,7 @@
 /// A mirror of the scene that is being replayed: its objects as meshes, where they stand, and its pairs. It gathers
 /// the figures of the report, and with visualization parameters it shows the scene after checks and motions, until the
 /// user has skipped that. It knows only what its operations tell it, and passes over ids that it doesn't know. An empty
-/// pointer stands for an object without a body.
+/// pointer stands for an object without a body, and so does whatever no mesh can be made of.
 class kxOrvexCollCheckingSessionDeserializer::SessionLogger : public kxOrvexCollisionCheckerNotificationHandler
 {
 public:

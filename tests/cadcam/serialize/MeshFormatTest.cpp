@@ -3,6 +3,12 @@
 #include "misc/errors/kxRangeException.h"
 #include "support/Bytes.h"
 #include "support/Exceptions.h"
+#include "support/Random.h"
+
+#include <malloc.h>
+
+#include <algorithm>
+#include <limits>
 
 using namespace cadcam;
 using measures::Units;
@@ -89,6 +95,92 @@ TEST(MeshFormat, StoresEqualMeshesOnce)
     EXPECT_EQ(read[0]->GetNormals()[0].z, 1);
     EXPECT_EQ(read[3]->GetNormals()[0].z, -1);
     EXPECT_EQ(read[4]->GetUnits(), Units::METRIC);
+}
+
+/// Of few values, so that equal ones come often.
+template <class T>
+kxAutoPointer<kxTMesh<T>> MakeSmallMesh(Random& random)
+{
+    const auto point = [&]
+    {
+        const T values[] = {0, -T(0), 1, 1, 1, 1, 1, 1, std::numeric_limits<T>::quiet_NaN()};
+        const auto number = [&] { return values[random.Integer(0, random.Integer(0, 9) == 0 ? 8 : 2)]; };
+        return kxTPoint3d<T>(number(), 1, number());
+    };
+    const kxAutoPointer<kxTMesh<T>> mesh(new kxTMesh<T>(random.Integer(0, 3) == 0 ? Units::INCH : Units::METRIC));
+    mesh->ChangePoints() = {point(), {}};
+    mesh->ChangeNormals().resize(random.Integer(0, 1));
+    const auto corner = [&] { return std::uint32_t(random.Integer(0, 1)); };
+    for (int i = random.Integer(0, 1); i >= 0; --i)
+        mesh->ChangeTriangles().push_back({{0, corner(), corner()}, {random.Integer(-1, 0), 7, -1}, point()});
+    return mesh;
+}
+
+/// Number by number. A normal that isn't there counts as none.
+template <class T>
+bool AreEqual(const kxTMesh<T>& a, const kxTMesh<T>& b)
+{
+    const auto same = [&](const kxMeshTriangle<T>& s, const kxMeshTriangle<T>& t)
+    {
+        const bool haveNormals = a.GetNormals().size() == 1;
+        return s.points == t.points && s.normal == t.normal && (!haveNormals || s.normals == t.normals);
+    };
+    return a.GetUnits() == b.GetUnits() && a.GetPoints() == b.GetPoints() && a.GetNormals() == b.GetNormals() &&
+           std::ranges::equal(a.GetTriangles(), b.GetTriangles(), same);
+}
+
+template <class T>
+void ExpectIdsOfFirstEqual()
+{
+    Random random(1);
+    kxMemoryIOStream stream;
+    kxBOHelper writer(stream, false);
+    std::vector<kxAutoPointer<kxTMesh<T>>> different;
+    int repeated = 0;
+    for (int i = 0; i < 2000; ++i)
+    {
+        const auto mesh = MakeSmallMesh<T>(random);
+        const auto equal = std::ranges::find_if(different, [&](const auto& other) { return AreEqual(*other, *mesh); });
+        const Count id = 1 + (equal - different.begin());
+        const std::uint64_t start = stream.GetSize();
+        writer.WriteMesh(mesh);
+        Count written = 0;
+        stream.SetPosition(start);
+        stream.Read(&written, sizeof written);
+        ASSERT_EQ(written, id) << i;
+        ASSERT_EQ(stream.GetSize() == start + sizeof id, equal != different.end()) << i;
+        stream.SetPosition(stream.GetSize());
+        repeated += equal != different.end();
+        if (equal == different.end())
+            different.push_back(mesh);
+    }
+    EXPECT_GT(repeated, 500);
+    EXPECT_GT(different.size(), 100u);
+}
+
+TEST(MeshFormat, AMeshIsStoredAnewUnlessAllOfItEqualsAnother)
+{
+    ExpectIdsOfFirstEqual<float>();
+    ExpectIdsOfFirstEqual<double>();
+}
+
+TEST(MeshFormat, AWriterKeepsNoMesh)
+{
+    struct Nowhere : misc::kxBinOutputStream
+    {
+        void Write(const void*, std::uint64_t) override {}
+    } nowhere;
+    kxBOHelper writer(nowhere, false);
+    const auto mesh = MakeTriangle<float>();
+    mesh->ChangePoints().resize(10'000);
+    const auto before = mallinfo2();
+    for (int i = 0; i < 100; ++i)
+    {
+        mesh->ChangePoints()[i].x += 1;
+        writer.WriteMesh(mesh);
+    }
+    const auto after = mallinfo2();
+    EXPECT_LT(after.uordblks + after.hblkhd, before.uordblks + before.hblkhd + 1'000'000);
 }
 
 TEST(MeshFormat, AMeshOfADroppedRecordIsStoredAnew)

@@ -45,6 +45,34 @@ TEST_F(Recording, AToolThatCannotBeWrittenLeavesNoTrace)
     EXPECT_EQ(Read("log"), Read("empty"));
 }
 
+TEST_F(Recording, DepthsThatAHandlerSetsGradeLaterChecks)
+{
+    struct Setter : Ear
+    {
+        explicit Setter(Checker& checker) : checker(checker) {}
+
+        void OnCollisionCheckFailed(const kxOrvexCollisionEvent&, const unsigned int&) override
+        {
+            checker.SetCollisionDetectionTolerance(0.01, {});
+        }
+        Checker& checker;
+    };
+    Events events;
+    {
+        Machine machine(0.01, {0.1, 1}, 0, true, folder("log"));
+        machine.RegisterNotificationHandler(kxAutoPointer(new Setter(machine)));
+        machine.AddObject(L"T", Mill(), 0.01);
+        machine.AddObject(L"wall", Block({-1, -50, -9}, {1, 50, 99}));
+        machine.AddCollisionPair(L"T", L"wall");
+        events = machine.Check();
+    }
+    ASSERT_EQ(events.size(), 4u);
+    for (const Heard& event : events)
+        EXPECT_EQ(event.level, 3) << event;
+    Player(folder("log"), ear).Play();
+    EXPECT_EQ(ear->events, events);
+}
+
 TEST_F(Recording, TheLogOfAKilledHostPlaysAsFarAsItGoes)
 {
     constexpr std::size_t checks = 10'000;

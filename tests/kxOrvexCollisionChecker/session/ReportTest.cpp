@@ -104,17 +104,17 @@ TEST_F(Report, AbsurdSizesDoNotTakeAllMemory)
 {
     Player::SessionLogger logger;
     logger.AddObject(L"planet", Ball(1e9));
-    logger.CheckCollision(false);
-    EXPECT_LT(logger.CreateReport().GetAverageNumberOfActiveTriangles(), 500'000u);
 
     const cadcam::kxTool::Holder noHolder(metric);
     const Tool ballMill(new cadcam::kxSpherMill(1e9, noHolder, 2e9, 1e9, cadcam::kxTool::Arbor(metric), metric));
-    EXPECT_MESSAGE(logger.AddObject(L"T", ballMill, 0.1), L"Profile could not be revolved. (too many points)");
+    logger.AddObject(L"T1", ballMill, 0.1);
 
     cadcam::kx2dContour<double> circle;
     circle.AddGeometry(misc::kxAutoPointer(new cadcam::kx2dArc<double>({0, 0}, 1e8, 0, 360)));
     const cadcam::kxCuttingPartDefinition<double> disc(
         cadcam::kxExtrudedSolidDefinition<double>::CreateFromContours({circle}, 1e-6, -5, 0, metric));
-    EXPECT_MESSAGE(logger.AddObject(L"T", Tool(new cadcam::kxGenericExtrudedTool(disc, noHolder, metric)), 0.1),
-                   L"Profile could not be extruded. (too many points)");
+    logger.AddObject(L"T2", Tool(new cadcam::kxGenericExtrudedTool(disc, noHolder, metric)), 0.1);
+    logger.CheckCollision(false);
+    EXPECT_EQ(logger.CreateReport().GetAverageNumberOfActiveObjects(), 3u);
+    EXPECT_LT(logger.CreateReport().GetAverageNumberOfActiveTriangles(), 500'000u);
 }

@@ -38,7 +38,8 @@ std::vector<Point3d> GetLines(const debugTools::kxViewerGroup& group)
 class VisualReplay : public SessionTest
 {
 protected:
-    /// A free check; one that finds the mill in the table; a motion that finds it there in its second step.
+    /// A free check; one, after a refused matrix, that finds the mill in the table; a motion that finds it there in its
+    /// second step.
     VisualReplay()
     {
         Checker checker(0.01, 0, false, folder("log"));
@@ -50,6 +51,9 @@ protected:
         checker.ObjectChanged(L"T1", At(0, 0, 10));
         checker.CheckCollision();
         checker.ObjectChanged(L"T1", At(0, 0, 10), At(20, 0, -2));
+        Matrix flat = At(9, 9, 9);
+        flat(2, 2) = 0;
+        EXPECT_THROW(checker.ObjectChanged(L"T1", flat), misc::kxException);
         checker.CheckCollision();
         int lastStep = 0;
         checker.SimulateMotion(
@@ -63,8 +67,16 @@ protected:
               bool isSkipped = false)
     {
         UseVirtualDisplay();
-        auto replay = std::async(std::launch::async, [&]
-                                 { Player(folder("log"), ear).VisualPlay(misc::kxAutoPointer(new auto(parameters))); });
+        const auto play = [&]
+        {
+            Player player(folder("log"), ear);
+            EXPECT_MESSAGE(player.VisualPlay(misc::kxAutoPointer(new auto(parameters))),
+                           L"The matrix is singular or not finite for the object T1");
+            while (player.Next())
+            {
+            }
+        };
+        auto replay = std::async(std::launch::async, play);
         int count = 0;
         for (std::string last; replay.wait_for(10ms) != std::future_status::ready;)
         {

@@ -5,8 +5,9 @@
 #include "cadcam/serialize/geometry/kxBIHelper.h"
 #include "cadcam/serialize/geometry/kxBOHelper.h"
 
-#include <algorithm>
+#include <bit>
 #include <limits>
+#include <optional>
 
 namespace cadcam
 {
@@ -64,43 +65,29 @@ std::vector<kxMeshTriangle<T>> ReadMeshTriangles(kxBIBasicTypes& in, std::uint32
     return triangles;
 }
 
-template <class T>
-void WriteMeshTriangles(kxBOBasicTypes& out, const std::vector<kxMeshTriangle<T>>& triangles)
-{
-    WriteCount(out, triangles.size());
-    for (const kxMeshTriangle<T>& triangle : triangles)
-    {
-        for (const std::uint32_t point : triangle.points)
-            WriteCount(out, point);
-        WriteFields(out, triangle.normal, triangle.normals[0], triangle.normals[1], triangle.normals[2]);
-    }
-}
-
 /// A mesh that was built from another's triangles without its normals still has their indices. Nobody follows them.
 template <class T>
-void ForgetMissingNormals(std::vector<kxMeshTriangle<T>>& triangles, std::size_t normalCount)
+std::array<std::int32_t, 3> GetExistingNormals(const kxMeshTriangle<T>& triangle, std::size_t normalCount)
 {
-    for (kxMeshTriangle<T>& triangle : triangles)
-        for (std::int32_t& normal : triangle.normals)
-            if (static_cast<std::uint32_t>(normal) >= normalCount)
-                normal = noNormal;
+    std::array<std::int32_t, 3> normals = triangle.normals;
+    for (std::int32_t& normal : normals)
+        if (static_cast<std::uint32_t>(normal) >= normalCount)
+            normal = noNormal;
+    return normals;
 }
 
-/// What the reader will make of the mesh. The layout may not be able to name all of its normals.
+/// The layout may not be able to name all normals.
 template <class T>
-kxAutoPointer<kxTMesh<T>> MakeStorableCopy(const kxTMesh<T>& mesh, std::size_t mostNormals)
+void CheckStorable(const kxTMesh<T>& mesh, std::size_t mostNormals)
 {
-    const kxAutoPointer<kxTMesh<T>> copy(new kxTMesh<T>(mesh));
-    ForgetMissingNormals(copy->ChangeTriangles(), copy->GetNormals().size());
-    for (const kxMeshTriangle<T>& triangle : copy->GetTriangles())
+    for (const kxMeshTriangle<T>& triangle : mesh.GetTriangles())
     {
         for (const std::uint32_t point : triangle.points)
-            CheckIndex(point, copy->GetPoints().size());
-        for (const std::int32_t normal : triangle.normals)
+            CheckIndex(point, mesh.GetPoints().size());
+        for (const std::int32_t normal : GetExistingNormals(triangle, mesh.GetNormals().size()))
             if (normal != noNormal)
                 CheckIndex(static_cast<std::uint32_t>(normal), mostNormals);
     }
-    return copy;
 }
 
 template <class T>
@@ -118,26 +105,106 @@ kxAutoPointer<kxTMesh<T>> ReadMeshBody(kxBIBasicTypes& in, std::uint32_t version
     mesh->ChangeTriangles() = ReadMeshTriangles<T>(in, version, mesh->GetPoints().size());
     if (version >= cornerNormalsSince)
         ReadField(in, mesh->ChangeNormals());
-    ForgetMissingNormals(mesh->ChangeTriangles(), mesh->GetNormals().size());
+    for (kxMeshTriangle<T>& triangle : mesh->ChangeTriangles())
+        triangle.normals = GetExistingNormals(triangle, mesh->GetNormals().size());
     return mesh;
 }
 
 template <class T>
 void WriteMeshBody(kxBOBasicTypes& out, const kxTMesh<T>& mesh)
 {
+    const std::size_t normalCount = mesh.GetNormals().size();
     WriteFields(out, mesh.GetUnits(), mesh.GetPoints());
-    WriteMeshTriangles(out, mesh.GetTriangles());
+    WriteCount(out, mesh.GetTriangles().size());
+    for (const kxMeshTriangle<T>& triangle : mesh.GetTriangles())
+    {
+        for (const std::uint32_t point : triangle.points)
+            WriteCount(out, point);
+        WriteFields(out, triangle.normal, GetExistingNormals(triangle, normalCount));
+    }
     WriteField(out, mesh.GetNormals());
 }
 
-/// Stricter than kxTMesh::IsEqual, which doesn't look at the normals of the corners.
-template <class T>
-bool HaveSameBody(const kxTMesh<T>& a, const kxTMesh<T>& b)
+/// Tells the meshes of a stream apart, so that nobody has to keep them. The numbers of a mesh are the coefficients of a
+/// polynomial over the integers modulo the prime 2^61 - 1, which is evaluated at two points that were drawn by lot. Two
+/// meshes of n numbers that differ agree at n points at most. So they are taken for one with a probability of
+/// (n / 2^61)^2, which is 10^-22 for a million triangles.
+class Fingerprint
 {
-    const auto same = [](const kxMeshTriangle<T>& s, const kxMeshTriangle<T>& t)
-    { return s.points == t.points && s.normals == t.normals && s.normal == t.normal; };
-    return a.GetUnits() == b.GetUnits() && a.GetPoints() == b.GetPoints() && a.GetNormals() == b.GetNormals() &&
-           std::ranges::equal(a.GetTriangles(), b.GetTriangles(), same);
+public:
+    using Values = std::array<std::uint64_t, 2>;
+
+    /// None after a NaN: what contains one equals nothing.
+    std::optional<Values> GetValues() const
+    {
+        if (m_hasNaN)
+            return std::nullopt;
+        return Values{m_polynomials[0].value % prime, m_polynomials[1].value % prime};
+    }
+
+    /// Takes three numbers below the prime.
+    void Add(std::uint64_t a, std::uint64_t b, std::uint64_t c)
+    {
+        for (Polynomial& polynomial : m_polynomials)
+            polynomial.value = Reduce(Product(polynomial.value) * polynomial.cube + Product(a) * polynomial.square +
+                                      Product(b) * polynomial.point + c);
+    }
+
+    /// 0 and -0 are equal.
+    template <class T>
+    void Add(const kxTPoint3d<T>& point)
+    {
+        using Words = std::array<std::uint32_t, sizeof(T) / sizeof(std::uint32_t)>;
+        const auto split = [](T value) { return std::bit_cast<Words>(value == 0 ? T() : value); };
+        const Words x = split(point.x), y = split(point.y), z = split(point.z);
+        for (std::size_t i = 0; i < x.size(); ++i)
+            Add(x[i], y[i], z[i]);
+        m_hasNaN = m_hasNaN || point != point;
+    }
+
+private:
+    using Product = unsigned __int128;
+    static constexpr std::uint64_t prime = (std::uint64_t(1) << 61) - 1;
+
+    /// From below 2^124 to below 2^61 + 7.
+    static constexpr std::uint64_t Reduce(Product value)
+    {
+        const std::uint64_t sum = static_cast<std::uint64_t>(value & prime) + static_cast<std::uint64_t>(value >> 61);
+        return (sum & prime) + (sum >> 61);
+    }
+
+    struct Polynomial
+    {
+        std::uint64_t point;
+        std::uint64_t square = Reduce(Product(point) * point);
+        std::uint64_t cube = Reduce(Product(square) * point);
+        std::uint64_t value = 1;
+    };
+
+    std::array<Polynomial, 2> m_polynomials{Polynomial{0x0d9f7fc756d27e01}, Polynomial{0x06d9b53b64a57da1}};
+    bool m_hasNaN = false;
+};
+
+/// Of all that is stored.
+template <class T>
+std::optional<Fingerprint::Values> GetFingerprint(const kxTMesh<T>& mesh)
+{
+    const std::size_t normalCount = mesh.GetNormals().size();
+    Fingerprint fingerprint;
+    fingerprint.Add(static_cast<std::uint64_t>(mesh.GetUnits()), mesh.GetPoints().size(), mesh.GetTriangles().size());
+    for (const kxTPoint3d<T>& point : mesh.GetPoints())
+        fingerprint.Add(point);
+    for (const kxMeshTriangle<T>& triangle : mesh.GetTriangles())
+    {
+        const auto [a, b, c] = triangle.points;
+        const auto [u, v, w] = GetExistingNormals(triangle, normalCount);
+        fingerprint.Add(a, b, c);
+        fingerprint.Add(static_cast<std::uint32_t>(u), static_cast<std::uint32_t>(v), static_cast<std::uint32_t>(w));
+        fingerprint.Add(triangle.normal);
+    }
+    for (const kxTPoint3d<T>& normal : mesh.GetNormals())
+        fingerprint.Add(normal);
+    return fingerprint.GetValues();
 }
 
 } // namespace
@@ -176,15 +243,16 @@ misc::kxBinOutputStream& kxBOHelper::WriteMesh(const kxAutoPointer<kxTMesh<T>>& 
 {
     if (!mesh)
         return m_basic << noMesh;
-    const kxAutoPointer<kxTMesh<T>> copy = MakeStorableCopy(*mesh, m_shortLayout ? mostNormalsInShortLayout : SIZE_MAX);
-    auto& known = In<T>().meshes;
-    for (const auto& [id, written] : known)
-        if (HaveSameBody(*written, *copy))
-            return m_basic << id;
-
+    const kxTMesh<T>& body = *mesh;
+    CheckStorable(body, m_shortLayout ? mostNormalsInShortLayout : SIZE_MAX);
+    if (const auto fingerprint = GetFingerprint(body))
+    {
+        const auto [known, isNew] = In<T>().meshIds.try_emplace(*fingerprint, m_lastMeshId + 1);
+        if (!isNew)
+            return m_basic << known->second;
+    }
     m_basic << ++m_lastMeshId;
-    WriteMeshBody(m_basic, *copy);
-    known.emplace(m_lastMeshId, copy);
+    WriteMeshBody(m_basic, body);
     return m_stream;
 }
 
@@ -194,9 +262,9 @@ void kxBOHelper::EndRecord(bool isKept)
         m_lastKeptMeshId = m_lastMeshId;
     else if (m_lastMeshId != m_lastKeptMeshId)
     {
-        const auto isDropped = [&](const auto& mesh) { return mesh.first > m_lastKeptMeshId; };
-        std::erase_if(In<float>().meshes, isDropped);
-        std::erase_if(In<double>().meshes, isDropped);
+        const auto isDropped = [&](const auto& mesh) { return mesh.second > m_lastKeptMeshId; };
+        std::erase_if(In<float>().meshIds, isDropped);
+        std::erase_if(In<double>().meshIds, isDropped);
         m_lastMeshId = m_lastKeptMeshId;
     }
 }

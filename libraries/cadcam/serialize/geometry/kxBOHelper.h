@@ -4,7 +4,9 @@
 #include "cadcam/serialize/geometry/kxBO2dGeometry.h"
 #include "cadcam/serialize/geometry/kxBO3dShape.h"
 
+#include <array>
 #include <map>
+#include <memory_resource>
 #include <tuple>
 
 namespace cadcam
@@ -31,9 +33,9 @@ public:
     misc::kxBinOutputStream& WriteOptionalShape(const misc::kxAutoPointer<kx3dShape<T>>& shape);
 
     /// The pointer may be empty. A mesh that equals one written before takes only that one's id; for
-    /// this the frame keeps a copy of each. misc::kxIdxRangeException, before anything is written, for
-    /// a triangle that names a point that isn't there, and for more normals than the short layout can
-    /// name.
+    /// this the frame keeps a fingerprint of each. misc::kxIdxRangeException, before anything is
+    /// written, for a triangle that names a point that isn't there, and for more normals than the short
+    /// layout can name.
     template <class T>
     misc::kxBinOutputStream& WriteMesh(const misc::kxAutoPointer<kxTMesh<T>>& mesh);
 
@@ -49,7 +51,10 @@ private:
 
         kxBO2dGeometry<T> geometries;
         kxBO3dShape<T> shapes;
-        std::map<std::uint64_t, misc::kxAutoPointer<kxTMesh<T>>> meshes; ///< by their ids
+        /// The ids lie together in it. Strewn between the large blocks that come and go with every mesh, they would
+        /// keep the process from using these again.
+        std::pmr::monotonic_buffer_resource idMemory{1 << 16};
+        std::pmr::map<std::array<std::uint64_t, 2>, std::uint64_t> meshIds{&idMemory}; ///< by fingerprint
     };
 
     template <class T>
