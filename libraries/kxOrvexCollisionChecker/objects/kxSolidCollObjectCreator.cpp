@@ -65,21 +65,19 @@ Object CreateGroupOfParts(const kxstring& name, Make make)
     return group->GetMembers().empty() ? nullptr : group;
 }
 
-/// The shrunk object, with the parts that only the thicker one has.
-Object KeepThinParts(const Object& shrunk, const Object& thicker)
+/// What an object has of each part; empty for none.
+std::vector<Object> SplitByParts(const Object& object, const kxSolidCollObjectCreator::LeafMap& parts)
 {
-    if (!shrunk)
-        return thicker;
-    std::list<Object> leaves = collision::CollectLeaves(shrunk);
-    unsigned int present = 0;
-    for (const Object& leaf : leaves)
-        present |= leaf->GetPartFlags();
-    const std::size_t shrunkCount = leaves.size();
-    for (const Object& leaf : collision::CollectLeaves(thicker))
-        if ((leaf->GetPartFlags() & present) == 0)
-            leaves.push_back(leaf);
-    return leaves.size() == shrunkCount ? shrunk
-                                        : solid::kxCollSolidObjectFactory().CreateGroup(leaves, shrunk->GetName());
+    const std::list<Object> leaves = collision::CollectLeaves(object);
+    std::vector<Object> split;
+    for (const auto& [part, name] : parts)
+    {
+        std::list<Object> ofPart;
+        std::ranges::copy_if(leaves, std::back_inserter(ofPart),
+                             [&](const Object& leaf) { return leaf->GetPartFlags() == part; });
+        split.push_back(ofPart.empty() ? nullptr : solid::kxCollSolidObjectFactory().CreateGroup(ofPart, name));
+    }
+    return split;
 }
 
 } // namespace
@@ -232,6 +230,9 @@ std::vector<DepthObjects> kxSolidCollObjectCreator::CreateDepthObjects(const Too
                                                                        double approximationTolerance,
                                                                        const std::set<double>& thresholds)
 {
+    // Part by part also for a whole tool, so that the same parts are too thin for a threshold.
+    const auto whole = leaves.find(cadcam::ALL_TOOL_PARTS);
+    const LeafMap parts = whole == leaves.end() ? leaves : GetLeafMap(tool, whole->second, true);
     const std::vector<double> depths(thresholds.begin(), thresholds.end());
     std::vector<std::vector<Object>> shrunk(depths.size());
     std::atomic<std::size_t> vanishedIndex = depths.size();
@@ -239,7 +240,7 @@ std::vector<DepthObjects> kxSolidCollObjectCreator::CreateDepthObjects(const Too
     {
         if (index > vanishedIndex)
             return;
-        shrunk[index] = TryCreateLeafObjects(tool, leaves, approximationTolerance, depths[index]);
+        shrunk[index] = TryCreateLeafObjects(tool, parts, approximationTolerance, depths[index]);
         if (std::ranges::none_of(shrunk[index], [](const Object& object) { return bool(object); }))
             vanishedIndex = index;
     };
@@ -247,14 +248,23 @@ std::vector<DepthObjects> kxSolidCollObjectCreator::CreateDepthObjects(const Too
     platform::ParallelFor(depths.size(), static_cast<int>(threads), 1, build);
 
     std::vector<DepthObjects> result(leaves.size());
-    for (std::size_t leaf = 0; leaf < result.size(); ++leaf)
+    std::vector<Object> thinnest = whole == leaves.end() ? objects : SplitByParts(objects.front(), parts);
+    for (std::size_t index = 0; index < depths.size(); ++index)
     {
-        Object object = objects[leaf];
-        for (std::size_t index = 0; index < depths.size() && object; ++index)
+        std::list<Object> present;
+        for (std::size_t part = 0; part < parts.size(); ++part)
         {
-            object = KeepThinParts(shrunk[index].empty() ? nullptr : shrunk[index][leaf], object);
-            result[leaf].emplace(depths[index], object);
+            if (!thinnest[part])
+                continue;
+            if (!shrunk[index].empty() && shrunk[index][part])
+                thinnest[part] = shrunk[index][part];
+            if (whole == leaves.end())
+                result[part].emplace(depths[index], thinnest[part]);
+            present.splice(present.end(), collision::CollectLeaves(thinnest[part]));
         }
+        if (whole != leaves.end())
+            result.front().emplace(depths[index], solid::kxCollSolidObjectFactory().CreateGroup(
+                                                      present, GetDepthObjectName(whole->second, depths[index])));
     }
     return result;
 }

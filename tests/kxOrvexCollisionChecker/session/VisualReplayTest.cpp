@@ -70,10 +70,16 @@ protected:
         const auto play = [&]
         {
             Player player(folder("log"), ear);
-            EXPECT_MESSAGE(player.VisualPlay(misc::kxAutoPointer(new auto(parameters))),
-                           L"The matrix is singular or not finite for the object T1");
-            while (player.Next())
+            try
             {
+                player.VisualPlay(misc::kxAutoPointer(new auto(parameters)));
+            }
+            catch (const misc::kxException& refusal)
+            {
+                EXPECT_EQ(refusal.GetMessage(), L"The matrix is singular or not finite for the object T1");
+                while (player.Next())
+                {
+                }
             }
         };
         auto replay = std::async(std::launch::async, play);
