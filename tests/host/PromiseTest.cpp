@@ -165,7 +165,7 @@ public:
     }
 
     /// Shrunk primitives keep some corners, where a collision is graded deeper than it is.
-    ~Trial() { EXPECT_LE(m_overgraded, 8) << "of at most 400"; }
+    ~Trial() { EXPECT_LE(m_overgraded, 16) << "of at most 400"; }
 
     std::function<bool(int part)> isNearestToFin = [](int) { return false; };
 

@@ -205,14 +205,18 @@ double CollOperation::GetToolSize(const kxCollOpToolParams& params)
     return GetTool(params).GetBoxDiagonal();
 }
 
-std::uint32_t CollOperation::GetPresentParts(const kxCollOpToolParams& params)
+cadcam::ToolParts<double> CollOperation::GetPartRadii(const kxCollOpToolParams& params)
 {
     const kxCollTool& tool = GetTool(params);
-    std::uint32_t present = 0;
-    for (const cadcam::ToolPartFlag part : cadcam::PartsOf(cadcam::ALL_TOOL_PARTS))
-        if (tool.GetPart(part).IsPresent())
-            present |= part;
-    return present;
+    return cadcam::MakeToolParts(
+        [&](cadcam::ToolPartFlag part)
+        {
+            double radius = 0.0;
+            for (const kxPrimitiveVector& vector : tool.GetPart(part).vectors)
+                for (const auto& primitive : vector)
+                    radius = std::max({radius, primitive->GetBottomRadius(), primitive->GetTopRadius()});
+            return radius;
+        });
 }
 
 void CollOperation::CopyTools(const CollOperation& other)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "cadcam/toolparts/ToolParts.h"
 #include "cc/operations/CollOperationIf.h"
 #include "cc/operations/mesh/kxCollOptMeshCache.h"
 
@@ -62,8 +63,8 @@ public:
 
     void ClearFilterMarks() override;
 
-    /// A mask of the active parts of which something is left with these offsets.
-    std::uint32_t GetPresentParts(const kxCollOpToolParams& params);
+    /// How far each active part reaches from the axis with these offsets; 0 when nothing is left of it.
+    cadcam::ToolParts<double> GetPartRadii(const kxCollOpToolParams& params);
     /// Takes over copies of the tools that another operation has built, if it was given the same one.
     void CopyTools(const CollOperation& other);
     /// Forgets the tools that were built for other offsets.

@@ -65,19 +65,32 @@ Object CreateGroupOfParts(const kxstring& name, Make make)
     return group->GetMembers().empty() ? nullptr : group;
 }
 
-/// What an object has of each part; empty for none.
-std::vector<Object> SplitByParts(const Object& object, const kxSolidCollObjectCreator::LeafMap& parts)
+/// A mask of the parts of which no leaf reaches farther from the axis.
+unsigned int GetPartsWithin(const Object& object, double radius)
 {
-    const std::list<Object> leaves = collision::CollectLeaves(object);
-    std::vector<Object> split;
-    for (const auto& [part, name] : parts)
+    unsigned int within = cadcam::ALL_TOOL_PARTS;
+    for (const Object& leaf : collision::CollectLeaves(object))
     {
-        std::list<Object> ofPart;
-        std::ranges::copy_if(leaves, std::back_inserter(ofPart),
-                             [&](const Object& leaf) { return leaf->GetPartFlags() == part; });
-        split.push_back(ofPart.empty() ? nullptr : solid::kxCollSolidObjectFactory().CreateGroup(ofPart, name));
+        const cadcam::kx3dBoundingBox<double> box = leaf->GetBoundingBox();
+        if (std::min(box.GetSizeX(), box.GetSizeY()) > 2 * radius)
+            within &= ~leaf->GetPartFlags();
     }
-    return split;
+    return within;
+}
+
+/// The shrunk object, with those of the parts that only the thicker one has.
+Object KeepParts(unsigned int parts, const Object& shrunk, const Object& thicker)
+{
+    if (!shrunk)
+        return thicker;
+    std::list<Object> leaves = collision::CollectLeaves(shrunk);
+    for (const Object& leaf : leaves)
+        parts &= ~leaf->GetPartFlags();
+    const std::size_t shrunkCount = leaves.size();
+    std::ranges::copy_if(collision::CollectLeaves(thicker), std::back_inserter(leaves),
+                         [&](const Object& leaf) { return (leaf->GetPartFlags() & parts) != 0; });
+    return leaves.size() == shrunkCount ? shrunk
+                                        : solid::kxCollSolidObjectFactory().CreateGroup(leaves, shrunk->GetName());
 }
 
 } // namespace
@@ -230,9 +243,6 @@ std::vector<DepthObjects> kxSolidCollObjectCreator::CreateDepthObjects(const Too
                                                                        double approximationTolerance,
                                                                        const std::set<double>& thresholds)
 {
-    // Part by part also for a whole tool, so that the same parts are too thin for a threshold.
-    const auto whole = leaves.find(cadcam::ALL_TOOL_PARTS);
-    const LeafMap parts = whole == leaves.end() ? leaves : GetLeafMap(tool, whole->second, true);
     const std::vector<double> depths(thresholds.begin(), thresholds.end());
     std::vector<std::vector<Object>> shrunk(depths.size());
     std::atomic<std::size_t> vanishedIndex = depths.size();
@@ -240,7 +250,7 @@ std::vector<DepthObjects> kxSolidCollObjectCreator::CreateDepthObjects(const Too
     {
         if (index > vanishedIndex)
             return;
-        shrunk[index] = TryCreateLeafObjects(tool, parts, approximationTolerance, depths[index]);
+        shrunk[index] = TryCreateLeafObjects(tool, leaves, approximationTolerance, depths[index]);
         if (std::ranges::none_of(shrunk[index], [](const Object& object) { return bool(object); }))
             vanishedIndex = index;
     };
@@ -248,23 +258,15 @@ std::vector<DepthObjects> kxSolidCollObjectCreator::CreateDepthObjects(const Too
     platform::ParallelFor(depths.size(), static_cast<int>(threads), 1, build);
 
     std::vector<DepthObjects> result(leaves.size());
-    std::vector<Object> thinnest = whole == leaves.end() ? objects : SplitByParts(objects.front(), parts);
-    for (std::size_t index = 0; index < depths.size(); ++index)
+    for (std::size_t leaf = 0; leaf < result.size(); ++leaf)
     {
-        std::list<Object> present;
-        for (std::size_t part = 0; part < parts.size(); ++part)
+        Object object = objects[leaf];
+        for (std::size_t index = 0; index < depths.size() && object; ++index)
         {
-            if (!thinnest[part])
-                continue;
-            if (!shrunk[index].empty() && shrunk[index][part])
-                thinnest[part] = shrunk[index][part];
-            if (whole == leaves.end())
-                result[part].emplace(depths[index], thinnest[part]);
-            present.splice(present.end(), collision::CollectLeaves(thinnest[part]));
+            const unsigned int tooThin = GetPartsWithin(objects[leaf], depths[index]);
+            object = KeepParts(tooThin, shrunk[index].empty() ? nullptr : shrunk[index][leaf], object);
+            result[leaf].emplace(depths[index], object);
         }
-        if (whole != leaves.end())
-            result.front().emplace(depths[index], solid::kxCollSolidObjectFactory().CreateGroup(
-                                                      present, GetDepthObjectName(whole->second, depths[index])));
     }
     return result;
 }

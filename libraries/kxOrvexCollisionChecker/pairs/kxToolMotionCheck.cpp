@@ -163,16 +163,7 @@ void kxToolMotionCheck::PrepareDepths(unsigned int parts, double proximityDistan
         m_operation->SetPartParams(cc::kxCollOpPartParams::OfParts(parts));
         if (proximityDistance != 0)
             m_operation->GetToolSize(GrownBy(proximityDistance));
-        std::vector<ShrunkTool> tools;
-        for (const double depth : m_depths)
-        {
-            ShrunkTool tool{BuildShrunkParts(parts, depth)};
-            for (const ShrunkParts& before : tools.empty() ? ShrunkTool() : tools.back())
-                if (const unsigned int tooThin = before.present & ~tool.front().present)
-                    tool.push_back(BuildShrunkParts(tooThin, before.depth));
-            tools.push_back(std::move(tool));
-        }
-        m_shrunkTools = std::move(tools);
+        BuildShrunkTools(parts);
     }
     m_parts = parts;
     m_proximityDistance = proximityDistance;
@@ -188,10 +179,31 @@ void kxToolMotionCheck::ForgetOtherDistances()
     m_operation->KeepTools(inUse);
 }
 
-auto kxToolMotionCheck::BuildShrunkParts(unsigned int parts, double depth) -> ShrunkParts
+void kxToolMotionCheck::BuildShrunkTools(unsigned int parts)
 {
-    m_operation->SetPartParams(cc::kxCollOpPartParams::OfParts(parts));
-    return {depth, parts, m_operation->GetPresentParts(ShrunkBy(depth))};
+    std::vector<ShrunkTool> tools;
+    const cadcam::ToolParts<double> widest = m_operation->GetPartRadii(ShrunkBy(m_tolerance));
+    cadcam::ToolParts<double> lastDepth{};
+    for (const double depth : m_depths)
+    {
+        const cadcam::ToolParts<double> radii = m_operation->GetPartRadii(ShrunkBy(depth));
+        std::map<double, unsigned int> tooThin; // by the depth that they are left at
+        for (const cadcam::ToolPartFlag part : cadcam::PartsOf(parts))
+            if (radii[part] > 0)
+                lastDepth[part] = depth;
+            else if (widest[part] > 0 && widest[part] <= depth)
+                tooThin[lastDepth[part]] |= part;
+
+        ShrunkTool& tool = tools.emplace_back(ShrunkTool{{depth, parts}});
+        for (const auto& [before, thinParts] : tooThin)
+        {
+            m_operation->SetPartParams(cc::kxCollOpPartParams::OfParts(thinParts));
+            m_operation->GetToolSize(ShrunkBy(before));
+            tool.push_back({before, thinParts});
+        }
+        m_operation->SetPartParams(cc::kxCollOpPartParams::OfParts(parts));
+    }
+    m_shrunkTools = std::move(tools);
 }
 
 void kxToolMotionCheck::SetMotion(const PairMotion& motion)
@@ -258,7 +270,7 @@ bool kxToolMotionCheck::Collides(const cc::kxFrameMove& move, const ShrunkTool& 
     return std::ranges::any_of(tool,
                                [&](const ShrunkParts& shrunk)
                                {
-                                   m_operation->SetPartParams(cc::kxCollOpPartParams::OfParts(shrunk.active));
+                                   m_operation->SetPartParams(cc::kxCollOpPartParams::OfParts(shrunk.parts));
                                    return m_operation->CheckMotion(move, ShrunkBy(shrunk.depth));
                                });
 }

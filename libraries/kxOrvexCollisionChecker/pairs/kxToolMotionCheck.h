@@ -82,15 +82,14 @@ private:
     struct ShrunkParts
     {
         double depth;
-        unsigned int active;  ///< those that are checked
-        unsigned int present; ///< those of which something is left
+        unsigned int parts;
     };
     /// A part that is too thin for a depth stays as it was for the one before.
     using ShrunkTool = std::vector<ShrunkParts>;
 
     /// Builds the tool for every depth and for the distance, so that no check has to.
     void PrepareDepths(unsigned int parts, double proximityDistance);
-    ShrunkParts BuildShrunkParts(unsigned int parts, double depth);
+    void BuildShrunkTools(unsigned int parts);
     void ForgetOtherDistances();
     void EndMoves();
     Event CheckMotionProximity(const cc::kxFrameMove& move);

@@ -43,22 +43,26 @@ struct Member
     bool IsSolid() const { return dynamic_cast<const kxCollAnalyticGeo*>(primitive) != nullptr; }
 };
 
+void AddMembers(std::vector<Member>& members, kxPrimitiveVector& vector)
+{
+    for (const auto& primitive : vector)
+        members.push_back({&vector, primitive.get()});
+}
+
 std::vector<Member> SortByBottom(std::span<kxCollToolPart* const> parts)
 {
     std::vector<Member> members;
     for (kxCollToolPart* part : parts)
         for (kxPrimitiveVector& vector : part->vectors)
-            for (const auto& primitive : vector)
-                members.push_back({&vector, primitive.get()});
+            AddMembers(members, vector);
     std::ranges::stable_sort(members, {}, &Member::GetBottom);
     return members;
 }
 
 /// What lies below and above each range of heights that nothing fills.
-std::vector<std::pair<Member, Member>> FindGaps(std::span<kxCollToolPart* const> parts)
+std::vector<std::pair<Member, Member>> FindGaps(const std::vector<Member>& members)
 {
     std::vector<std::pair<Member, Member>> gaps;
-    const std::vector<Member> members = SortByBottom(parts);
     const Member* highest = nullptr;
     for (const Member& next : members)
     {
@@ -68,6 +72,11 @@ std::vector<std::pair<Member, Member>> FindGaps(std::span<kxCollToolPart* const>
             highest = &next;
     }
     return gaps;
+}
+
+std::vector<std::pair<Member, Member>> FindGaps(std::span<kxCollToolPart* const> parts)
+{
+    return FindGaps(SortByBottom(parts));
 }
 
 kxCollCylinder MakeBridge(const Member& lower, const Member& upper, double radius)
@@ -147,6 +156,18 @@ void StretchCylindersOverGaps(std::span<kxCollToolPart* const> parts, const Erod
         if (cylinder && isWithin(cylinder->GetRadius(), lower.GetTop(), upper.GetBottom()))
             StretchOver(lower, upper, isUpperNarrower);
     }
+}
+
+void BridgeHiddenGaps(kxPrimitiveVector& stack, const StackOutline& shrunkTool)
+{
+    std::vector<Member> members;
+    AddMembers(members, stack);
+    std::ranges::stable_sort(members, {}, &Member::GetBottom);
+    for (const auto& [lower, upper] : FindGaps(members))
+        if (const kxCollCylinder bridge =
+                MakeBridge(lower, upper, std::min(lower.GetFaceRadius(true), upper.GetFaceRadius(false)));
+            shrunkTool.Covers(bridge))
+            stack.Add(bridge.Clone());
 }
 
 std::vector<HeightRange> FindOpenings(std::span<kxCollToolPart* const> parts)

@@ -13,7 +13,8 @@
 /// 1. BridgeThinGaps completes the tool at its nominal size. Its outline is what the next two go by.
 /// 2. StretchCylindersOverGaps closes most gaps of the shrunk tool, and needs no further primitives for it.
 /// 3. FillSlits adds cones where the shrunk tool still lacks something.
-/// 4. CloseGaps closes those next to a cavity or a mesh, which the outline doesn't know, and makes faces that touch
+/// 4. BridgeHiddenGaps closes what another part has hidden from these steps, since each may be checked alone.
+/// 5. CloseGaps closes those next to a cavity or a mesh, which the outline doesn't know, and makes faces that touch
 ///    overlap.
 ///
 /// A tool that doesn't shrink needs the last one only. The functions below take all parts of a tool together.
@@ -26,6 +27,9 @@ void BridgeThinGaps(std::span<kxCollToolPart* const> parts);
 /// Lengthens the narrower end of each gap where that is a cylinder which stays that deep in the tool. Gaps between other
 /// shapes, and slits beside a primitive, are left to FillSlits.
 void StretchCylindersOverGaps(std::span<kxCollToolPart* const> parts, const ErodedOutline& tool, double depth);
+
+/// Fills each gap within a stack where all of the shrunk tool covers it.
+void BridgeHiddenGaps(kxPrimitiveVector& stack, const StackOutline& shrunkTool);
 
 /// A range of heights.
 struct HeightRange

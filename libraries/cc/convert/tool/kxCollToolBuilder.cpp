@@ -140,6 +140,9 @@ public:
         for (const ToolPartFlag part : PartsOf(ALL_TOOL_PARTS))
             if (const double depth = GetDepth(part); depth > 0.0)
                 FillSlits(eroded, shrunk, depth, sources[part], m_result.m_parts[part]);
+        for (kxCollToolPart& part : m_result.m_parts)
+            for (kxPrimitiveVector& vector : part.vectors)
+                BridgeHiddenGaps(vector, shrunk);
     }
 
     void AddConeExtensions()
