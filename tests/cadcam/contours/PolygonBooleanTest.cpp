@@ -244,3 +244,31 @@ TEST(OverlayProof, AcceptsTheRightResultOnly)
     EXPECT_FALSE(IsOverlayProven<double>(apart, apart, intersection, twice));
     EXPECT_TRUE(IsOverlayProven<double>(apart, apart, intersection, apart));
 }
+
+TEST(OverlayProof, HoldsForThousandsOfHoles)
+{
+    // So many areas must neither blur the proof nor hide a small mistake.
+    constexpr int side = 40, corners = 100;
+    const std::vector plate{
+        kx2dPolyLine<double>({{0, 0}, {0, 10 * side}, {10 * side, 10 * side}, {10 * side, 0}, {0, 0}})};
+    std::vector<kx2dPolyLine<double>> holes, result = plate;
+    for (int i = 0; i < side * side; ++i)
+    {
+        kx2dPolyLine<double>& hole = holes.emplace_back();
+        for (int k = 0; k < corners; ++k)
+        {
+            const double angle = -2 * std::numbers::pi * k / corners;
+            hole.GetPoints().emplace_back(10 * (i % side) + 5 + 3 * std::cos(angle),
+                                          10 * (i / side) + 5 + 3 * std::sin(angle));
+        }
+        hole.Close();
+        result.push_back(hole);
+        result.back().Reverse();
+    }
+    const auto difference = [](bool isInA, bool isInB) { return isInA && !isInB; };
+    EXPECT_TRUE(IsOverlayProven<double>(plate, holes, difference, result));
+    result[700].GetPoints()[50].x += 1e-4;
+    EXPECT_FALSE(IsOverlayProven<double>(plate, holes, difference, result));
+    result.erase(result.begin() + 700);
+    EXPECT_FALSE(IsOverlayProven<double>(plate, holes, difference, result));
+}
