@@ -208,6 +208,17 @@ TEST(PolygonBoolean, TakesWhatIsNoProperRegion)
     EXPECT_MESSAGE(BooleanOperation(none, none, PolygonOperation(4)), L"Operation is not defined.");
     EXPECT_CODE(BooleanOperation(one, PolyLines{kx2dPolyLine<double>({{0, 0}, {1, 0}, {1, 1}})}, Union), 2192);
 
+    for (const double senseless : {std::nan(""), HUGE_VAL, -HUGE_VAL, 1e200})
+    {
+        constexpr auto text = L"Points and distances must be finite numbers, and so must their squares.";
+        const PolyLines spoilt{kx2dPolyLine<double>({{0, 0}, {1, 0}, {1, senseless}, {0, 0}})};
+        EXPECT_MESSAGE(BooleanOperation(spoilt, one, Union), text);
+        EXPECT_MESSAGE(BooleanOperation(one, spoilt, Difference), text);
+        EXPECT_MESSAGE(BooleanOperation(std::vector{kx2dMultipleClosedPolyLine<double>(spoilt[0])}, {}, Union), text);
+        EXPECT_MESSAGE(BooleanOperation(PolyLinesToContours(one), PolyLinesToContours(spoilt), Union, 0.001), text);
+        EXPECT_MESSAGE(BooleanOperation(PolyLinesToContours(one), PolyLinesToContours(one), Union, senseless), text);
+    }
+
     // An island in a hole is a region of its own.
     const std::vector nest{
         kx2dMultipleClosedPolyLine<double>({MakeSquare(0, 9), MakeSquare(1, 8), MakeSquare(2, 7)}, {0, 1, 2})};

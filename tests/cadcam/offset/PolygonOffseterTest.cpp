@@ -221,11 +221,15 @@ TEST(PolygonOffseterTest, RefusesWhatItCannotDo)
     EXPECT_CODE(Offseter(1, 1, 0).Offset(square, 1), 2180);
     EXPECT_CODE(Offseter(1, 1, 0).Offset(square, Generator{true, 1, 1}), 2180);
     EXPECT_CODE(Offseter(1, 1, 1).Offset(square, -1), 2181);
-    for (const double senseless : {std::nan(""), HUGE_VAL})
+    for (const double senseless : {std::nan(""), HUGE_VAL, -HUGE_VAL, 1e200})
     {
-        EXPECT_THROW(Offseter(1).Offset(square, senseless), misc::kxException);
-        EXPECT_THROW(Offseter(1).Offset(square, Generator{true, senseless, 1}), misc::kxException);
-        EXPECT_THROW(Offseter(1).Offset(square, Generator{false, 1, senseless}), misc::kxException);
+        constexpr auto text = L"Points and distances must be finite numbers, and so must their squares.";
+        const PolyLine spoilt({{0, 0}, {4, 0}, {4, senseless}, {0, 0}});
+        EXPECT_MESSAGE(Offseter(1).Offset(square, senseless), text);
+        EXPECT_MESSAGE(Offseter(1).Offset(spoilt, 1), text);
+        EXPECT_MESSAGE(Offseter(1).Offset(square, Generator{senseless > 0, senseless, 1}), text);
+        EXPECT_MESSAGE(Offseter(1).Offset(square, Generator{senseless > 0, 1, senseless}), text);
+        EXPECT_MESSAGE(Offseter(1).Offset(spoilt, Generator{true, 1, 1}), text);
     }
     EXPECT_MESSAGE(Offseter(1).Offset(PolyLine({{1, 2}}), Generator{true, 1, 1}),
                    L"Offset undefined when input is single-point polygon");
