@@ -10,7 +10,6 @@
 #include "misc/errors/kxcadcamException.h"
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
 #include <ranges>
 
