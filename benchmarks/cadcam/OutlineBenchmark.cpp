@@ -1,4 +1,5 @@
 #include "cadcam/arcs/kxPolyLineArcFitter.h"
+#include "cadcam/contours/boolean/PolygonBoolean.h"
 #include "cadcam/mesh/ContourTriangulation.h"
 #include "cadcam/offset/kx2dPolygonOffseter.h"
 
@@ -56,5 +57,22 @@ void TriangulateRing(benchmark::State& state)
         benchmark::DoNotOptimize(TriangulateOutlines(ring, 0, measures::Units::METRIC, false, CoordinatePlane::XY));
 }
 BENCHMARK(TriangulateRing)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
+
+/// The time must grow with the holes, not with their square.
+void DrillPlate(benchmark::State& state)
+{
+    const int side = int(state.range(0));
+    const std::vector plate{kx2dPolyLine<double>({{0, 0}, {0, 1}, {1, 1}, {1, 0}, {0, 0}})};
+    std::vector<kx2dPolyLine<double>> holes;
+    for (int i = 0; i < side * side; ++i)
+    {
+        kx2dPolyLine<double>& hole = holes.emplace_back(MakeEllipse(32, 0.3, 0.3));
+        for (kxTPoint2d<double>& point : hole.GetPoints())
+            point = 1. / side * (point + kxTPoint2d<double>(0.5 + i % side, 0.5 + i / side - 60));
+    }
+    for (auto _ : state)
+        benchmark::DoNotOptimize(BooleanOperation(plate, holes, PolygonOperation::Difference));
+}
+BENCHMARK(DrillPlate)->Arg(10)->Arg(38)->Arg(150)->Unit(benchmark::kMillisecond);
 
 } // namespace

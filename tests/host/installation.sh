@@ -30,7 +30,9 @@ fi
 (cd "$headers" && find . -name '*.h' -printf '#include "%P"\n' && echo 'int main() {}') >"$work/all.cpp"
 check_declarations() {
     mkdir "$work/declared"
+    # A host may want all warnings, and stop at one.
     (cd "$work/declared" && "$compiler" -std=c++20 -D_GLIBCXX_ASSERTIONS -fkeep-inline-functions -fdump-ada-spec \
+        -Wall -Wextra -Wconversion -Wsign-conversion -Woverloaded-virtual -Werror \
         -I "$headers" -c ../all.cpp -o ../all.o)
     "$compiler" "$work/all.o" "$library" -o "$work/all"
     grep -oh '_Z[^"]*' "$work"/declared/*.ads | LC_ALL=C sort -u >"$work/declared.txt"

@@ -64,8 +64,8 @@ public:
         if constexpr (axisCount == 0)
             return offset;
         V local;
-        for (std::size_t axis = 0; axis < axisCount; ++axis)
-            local[axis] = offset.Dot(m_axes[axis]);
+        for (std::int32_t i = 0; const V& axis : m_axes)
+            local[i++] = offset.Dot(axis);
         return local;
     }
     V ToGlobal(const V& point) const override
@@ -73,8 +73,8 @@ public:
         if constexpr (axisCount == 0)
             return point + this->GetOrigin();
         V global = this->GetOrigin();
-        for (std::size_t axis = 0; axis < axisCount; ++axis)
-            global += m_axes[axis] * point[axis];
+        for (std::int32_t i = 0; const V& axis : m_axes)
+            global += axis * point[i++];
         return global;
     }
 

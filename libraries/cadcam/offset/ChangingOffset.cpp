@@ -68,8 +68,10 @@ void ForEachMeeting(const OffsetCurve& a, const OffsetCurve& b, double margin, c
 class Cover
 {
 public:
-    Cover(const OffsetCurve& axis, double startDistance, double endDistance)
-        : m_axis(axis), m_startDistance(startDistance), m_endDistance(endDistance)
+    /// A band is round at an open end of the way.
+    Cover(const OffsetCurve& axis, double startDistance, double endDistance, bool startIsOpen, bool endIsOpen)
+        : m_axis(axis), m_startDistance(startDistance), m_endDistance(endDistance),
+          m_startsRound(startIsOpen && startDistance > 0), m_endsRound(endIsOpen && endDistance > 0)
     {
         const Point right = TurnRight(axis.direction);
         const Point corners[] = {axis.start + startDistance * right, axis.end + endDistance * right,
@@ -77,15 +79,17 @@ public:
         for (const int i : {0, 2, 1, 3})
             if (corners[i] != corners[(i + 1) % 4])
                 AddBorder(MakeLine(corners[i], corners[(i + 1) % 4]));
+        if (m_startsRound)
+            AddCircle(axis.start, startDistance);
+        if (m_endsRound)
+            AddCircle(axis.end, endDistance);
     }
     /// The offset goes round it from a direction on, counter-clockwise by the sweep.
     Cover(const Point& center, double radius, const Point& direction = {1, 0}, double sweep = 0)
-        : m_startDistance(radius), m_endDistance(radius),
-          m_sweep(sweep), m_border{OffsetCurve(center + radius * direction, TurnLeft(direction), 1 / radius,
-                                               fullTurn * radius)},
-          m_box(Box(center, center).Inflate(radius, radius))
+        : m_startDistance(radius), m_endDistance(radius), m_sweep(sweep)
     {
         m_axis.start = m_axis.end = center;
+        AddCircle(center, radius, direction);
     }
 
     bool IsDisc() const { return m_axis.length == 0; }
@@ -117,9 +121,12 @@ public:
         if (IsDisc())
             return fromStart.Length() < m_startDistance;
         const double along = DotProduct(m_axis.direction, fromStart);
-        return 0 <= along && along <= m_axis.length &&
-               std::abs(CrossProduct(m_axis.direction, fromStart)) <
-                   std::lerp(m_startDistance, m_endDistance, along / m_axis.length);
+        if (along < 0)
+            return m_startsRound && fromStart.Length() < m_startDistance;
+        if (along > m_axis.length)
+            return m_endsRound && (point - m_axis.end).Length() < m_endDistance;
+        return std::abs(CrossProduct(m_axis.direction, fromStart)) <
+               std::lerp(m_startDistance, m_endDistance, along / m_axis.length);
     }
 
     /// A quick test, which says false in some cases where it doesn't come that near.
@@ -127,6 +134,9 @@ public:
     {
         if (IsDisc())
             return curve.GetDistance(m_axis.start) > m_startDistance + margin;
+        if ((m_startsRound && curve.GetDistance(m_axis.start) <= m_startDistance + margin) ||
+            (m_endsRound && curve.GetDistance(m_axis.end) <= m_endDistance + margin))
+            return false;
         const double along = DotProduct(m_axis.direction, 0.5 * (curve.start + curve.end) - m_axis.start);
         if (std::abs(along - m_axis.length / 2) > (m_axis.length + curve.length) / 2 + margin)
             return true;
@@ -155,10 +165,17 @@ private:
         m_box.Extend(line.start);
         m_box.Extend(line.end);
     }
+    void AddCircle(const Point& center, double radius, const Point& direction = {1, 0})
+    {
+        m_border.emplace_back(center + radius * direction, TurnLeft(direction), 1 / radius, fullTurn * radius);
+        m_box.Extend(Box(center, center).Inflate(radius, radius));
+    }
 
     OffsetCurve m_axis;
     double m_startDistance;
     double m_endDistance;
+    bool m_startsRound = false;
+    bool m_endsRound = false;
     double m_sweep = 0;
     Curves m_border; ///< of a band the right side, the left side, then the ends
     Box m_box;
@@ -169,12 +186,13 @@ using Covers = std::vector<Cover>;
 /// A band for each segment, and a disc behind it where the way turns.
 void AddCovers(const std::vector<Point>& points, const std::vector<double>& distances, Covers& covers)
 {
+    const bool isOpen = points.front() != points.back();
     for (std::size_t i = 1; i < points.size(); ++i)
     {
         const OffsetCurve axis = MakeLine(points[i - 1], points[i]);
-        covers.emplace_back(axis, distances[i - 1], distances[i]);
         const bool isLast = i + 1 == points.size();
-        if (distances[i] == 0 || (isLast && points[i] != points[0]))
+        covers.emplace_back(axis, distances[i - 1], distances[i], isOpen && i == 1, isOpen && isLast);
+        if (distances[i] == 0 || (isLast && isOpen))
             continue;
         const Point back = -axis.direction, ahead = (points[isLast ? 1 : i + 1] - points[i]).GetNormalized();
         // From one segment to the other, which is more than the arc between their sides: a band that gets narrower
@@ -453,11 +471,8 @@ std::vector<Curves> OffsetByDistance(const std::vector<std::vector<Point>>& ways
     {
         size = std::max(size, GetSize(points));
         AddCovers(points, std::vector(points.size(), distance), covers);
-        if (points.size() == 1 || points.front() != points.back())
-        {
-            covers.emplace_back(points.back(), distance);
+        if (points.size() == 1)
             covers.emplace_back(points.front(), distance);
-        }
     }
     if (covers.empty())
         return {};

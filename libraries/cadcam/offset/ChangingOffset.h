@@ -5,7 +5,8 @@
 #include <vector>
 
 /// Offsets ways of straight segments to their right: each segment moves across itself, round a corner goes an arc, and
-/// what comes too close to any segment or corner is cut away. The results are runs of curves that meet exactly.
+/// what comes too close to any segment, corner or open end is cut away. The results are runs of curves that meet
+/// exactly.
 ///
 /// A way has at least one point, and no two neighbours are equal. The nearer to the origin, the more exact it is.
 namespace cadcam
@@ -18,7 +19,7 @@ namespace cadcam
 std::vector<std::vector<OffsetCurve>> OffsetByDistances(const std::vector<OffsetCurve::Point>& points,
                                                         std::vector<double> distances);
 
-/// All together, by one positive distance. It is also kept from the ends of open ways.
+/// All together, by one positive distance.
 std::vector<std::vector<OffsetCurve>> OffsetByDistance(const std::vector<std::vector<OffsetCurve::Point>>& ways,
                                                        double distance);
 

@@ -1,6 +1,7 @@
 #include "cadcam/offset/ContourOffset.h"
 
 #include "cadcam/contours/nesting/MultipleClosedPolyLines.h"
+#include "cadcam/contours/pieces/CheckFinite.h"
 #include "cadcam/contours/repair/kxParallelSegmentsEliminator.h"
 #include "cadcam/contours/repair/kxPolygonizerUtils.h"
 #include "cadcam/offset/kx2dContourOffsetterImpl.h"
@@ -23,6 +24,7 @@ bool IsNothing(T distance)
 template <class T>
 std::vector<kx2dPolyLine<T>> ToPolyLines(const std::vector<kx2dContour<T>>& contours, T tolerance)
 {
+    CheckFinite(tolerance);
     if (contours.empty())
         return {};
     return kxPolygonizerUtils::PolygonizeIntersectionFree(contours, tolerance, false, true);
@@ -72,6 +74,7 @@ std::vector<kx2dPolyLine<T>> Offset2dPolyLinesToPolyLines(const std::vector<kx2d
                                                           std::type_identity_t<T> distance,
                                                           std::type_identity_t<T> tolerance)
 {
+    CheckFinite(tolerance);
     return std::abs(distance) <= tolerance
                ? polyLines
                : Offset2dContourToPolyLines(CleanPolyLinesToContours(polyLines), distance, tolerance);
@@ -82,6 +85,7 @@ std::vector<kx2dMultipleClosedPolyLine<T>>
 Offset2dMultipleClosedPolyLines(const std::vector<kx2dMultipleClosedPolyLine<T>>& regions,
                                 std::type_identity_t<T> distance, std::type_identity_t<T> tolerance)
 {
+    CheckFinite(tolerance);
     if (std::abs(distance) <= tolerance)
         return regions;
     return BuildMultipleClosedPolyLines(
@@ -100,6 +104,7 @@ std::vector<kx2dPolyLine<T>> Offset2dPolyLinesLeft(const std::vector<kx2dPolyLin
 template <class T>
 std::vector<kx2dContour<T>> CleanPolyLinesToContours(const std::vector<kx2dPolyLine<T>>& polyLines)
 {
+    CheckFinite(polyLines);
     constexpr T tolerance = std::is_same_v<T, float> ? T(1e-4) : T(1e-7);
     std::vector<kx2dPolyLine<T>> cleaned = polyLines;
     for (kx2dPolyLine<T>& polyLine : cleaned)

@@ -13,7 +13,8 @@
 /// to the left of the way it runs, or to the right by a negative distance.
 ///
 /// A distance next to nothing gives a copy of whatever came. Where polylines come out, that is any distance up to
-/// the tolerance, which is how far a chord may be from its arc.
+/// the tolerance, which is how far a chord may be from its arc. Else a point or distance that isn't finite throws
+/// kxException.
 namespace cadcam
 {
 

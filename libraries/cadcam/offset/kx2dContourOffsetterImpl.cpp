@@ -1,5 +1,6 @@
 #include "cadcam/offset/kx2dContourOffsetterImpl.h"
 
+#include "cadcam/contours/pieces/CheckFinite.h"
 #include "cadcam/contours/pieces/ContourElements.h"
 #include "cadcam/contours/pieces/QuadrantSplitter.h"
 #include "cadcam/intersect/regions/PointLocation.h"
@@ -39,14 +40,6 @@ constexpr const wchar_t* openResult =
 double GetScale(const kx2dBoundingBox<double>& box)
 {
     return std::max({-box.min.x, -box.min.y, box.max.x, box.max.y});
-}
-
-/// Distances are compared by their squares.
-bool IsFinite(const Contour& contour)
-{
-    return std::ranges::all_of(
-        contour.GetElements(), [](const Contour::Element& element)
-        { return std::isfinite(element->GetStartPoint().SquaredLength() + element->GetEndPoint().SquaredLength()); });
 }
 
 /// The boundary around contours, in coordinates that count from their middle: there they have the most digits.
@@ -235,13 +228,13 @@ template <class T>
 Contours kx2dContourOffsetterImpl::OffsetInDouble(const std::vector<kx2dContour<T>>& contours, T distance, Side side)
 {
     const misc::kxFloatExceptionGuard silence(false);
+    CheckFinite(contours);
+    CheckFinite(distance);
     const Contours widened = WidenContours(contours);
     if (IsCopy(contours, distance))
         return widened;
     if (std::ranges::all_of(widened, [](const Contour& contour) { return contour.GetElements().empty(); }))
         return {};
-    if (!std::isfinite(double(distance) * distance) || !std::ranges::all_of(widened, IsFinite))
-        throw misc::kxException(0, openResult);
     Contours offset =
         (side == Side::Outside ? OffsetRegion : OffsetToLeft)(widened, distance, std::numeric_limits<T>::epsilon());
     return NarrowContours<double>(std::move(offset));
@@ -250,6 +243,7 @@ Contours kx2dContourOffsetterImpl::OffsetInDouble(const std::vector<kx2dContour<
 template <class T>
 void kx2dContourOffsetterImpl::ValidateInput(const std::vector<kx2dContour<T>>& contours)
 {
+    CheckFinite(contours);
     CheckClosed(contours, L"cadcam::kx2dContourOffsetterImpl::ValidateInput: Doesn't support open contours.");
 }
 

@@ -54,7 +54,8 @@ public:
     template <class T>
     static kx2dContour<T> ReplaceArcWithSharpCorner(const kx2dArc<T>& arc, std::type_identity_t<T> extension);
 
-    /// Both throw kxException for a contour that is open and has a length.
+    /// Both throw kxException for a contour that is open and has a length, the first one also for numbers that aren't
+    /// finite.
     template <class T>
     static void ValidateInput(const std::vector<kx2dContour<T>>& contours);
     template <class T>

@@ -1,5 +1,6 @@
 #include "cadcam/offset/kx2dPolygonOffseter.h"
 
+#include "cadcam/contours/pieces/CheckFinite.h"
 #include "cadcam/contours/pieces/QuadrantSplitter.h"
 #include "cadcam/contours/repair/kxParallelSegmentsEliminator.h"
 #include "cadcam/offset/ChangingOffset.h"
@@ -9,7 +10,6 @@
 #include "misc/errors/kxcadcamException.h"
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
 #include <ranges>
 
@@ -85,12 +85,6 @@ private:
     double m_rounding;
 };
 
-void CheckIsFinite(double distance)
-{
-    if (!std::isfinite(distance))
-        throw misc::kxException(0, L"An offset must be a finite number");
-}
-
 template <class T>
 misc::kxAutoPointer<kx2dContour<T>> Concatenate(const std::vector<kx2dContour<T>>& contours)
 {
@@ -138,11 +132,12 @@ std::vector<kx2dContour<T>> kx2dPolygonOffseter<T, G>::OffsetToContours(const st
                                                                         T distance) const
 {
     CheckCrossoverHandling();
-    if (!(distance >= 0))
+    CheckFinite(distance);
+    if (distance < 0)
         throw kxcadcamException(kxcadcamException::negativeOffsetDistance);
-    CheckIsFinite(distance);
     if (distance <= T(1e-12))
         return PolyLinesToContours(polyLines);
+    CheckFinite(polyLines);
 
     const auto hasPoints = std::views::filter([](const auto& polyLine) { return !polyLine.GetPoints().empty(); });
     T size = GeometryConstants<T>::noDistance;
@@ -173,13 +168,14 @@ misc::kxAutoPointer<kx2dContour<T>> kx2dPolygonOffseter<T, G>::Offset(const kx2d
     CheckCrossoverHandling();
     if (polyLine.GetPoints().empty())
         return Concatenate<T>({});
+    CheckFinite(polyLine);
     const T size = polyLine.GetBoundingBox().GetDiagonal();
     if (size == 0)
         throw misc::kxException(0, L"Offset undefined when input is single-point polygon");
 
     const kx2dPolyLine<T> way = MakeWay(polyLine, size, positiveOffset);
     const std::vector<T> distances = generator.GenerateOffsets(way);
-    std::ranges::for_each(distances, CheckIsFinite);
+    CheckFinite(distances);
     const LocalFrame<T> frame(way.GetBoundingBox());
     return Concatenate(
         frame.Leave(OffsetByDistances(frame.Enter(way), {distances.begin(), distances.end()}), positiveOffset, true));

@@ -24,7 +24,8 @@ struct kxOffsetGenerator
 };
 
 /// Offsets polylines, open or closed, to one side. The result is one contour of lines and arcs, which run as the
-/// polylines do. Where these are open, or the offset falls apart, it has gaps.
+/// polylines do. Where these are open, or the offset falls apart, it has gaps. A point or distance that isn't finite
+/// throws kxException.
 template <class T, class G = kxOffsetGenerator<T>>
 class kx2dPolygonOffseter
 {

@@ -29,6 +29,7 @@ public:
     explicit kxToolShaftPartsValidator(const kxToolShaft::PartList& parts) { VisitAll(parts); }
 
 private:
+    using kxToolShaftPartsVisitor::Visit;
     void Visit(const CuttingPart& part) override;
     void Visit(const NonCuttingPart& part) override;
 };
@@ -41,6 +42,7 @@ public:
     const kxToolShaft::PartList& GetCopies() const { return m_copies; }
 
 private:
+    using kxToolShaftPartsVisitor::Visit;
     void Visit(const CuttingPart& part) override { m_copies.emplace_back(new CuttingPart(part)); }
     void Visit(const NonCuttingPart& part) override { m_copies.emplace_back(new NonCuttingPart(part)); }
 
@@ -60,6 +62,7 @@ public:
     const kx3dBoundingBox<double>& GetNonCuttingBox() const { return m_nonCuttingBox; }
 
 private:
+    using kxToolShaftPartsVisitor::Visit;
     void Visit(const CuttingPart& part) override;
     void Visit(const NonCuttingPart& part) override { Stack(part, m_nonCuttingBox); }
     /// False for an empty part.
@@ -85,6 +88,7 @@ public:
     const kxToolShaft::Copies<NonCuttingPart>& GetNonCuttingCopies() const { return m_nonCuttingCopies; }
 
 private:
+    using kxToolShaftPartsVisitor::Visit;
     void Visit(const CuttingPart& part) override { Take(part, m_cuttingCopies); }
     void Visit(const NonCuttingPart& part) override { Take(part, m_nonCuttingCopies); }
     template <class Part>

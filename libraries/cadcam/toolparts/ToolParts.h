@@ -99,7 +99,7 @@ using ToolPartSelection = ToolParts<bool>;
 
 constexpr ToolPartSelection SelectToolParts(std::uint32_t partMask)
 {
-    return MakeToolParts([=](ToolPartFlag part) { return (partMask & part) != 0; });
+    return MakeToolParts([=](ToolPartFlag part) { return (partMask & static_cast<std::uint32_t>(part)) != 0; });
 }
 
 constexpr std::int32_t GetPartMask(const ToolPartSelection& parts)

@@ -98,7 +98,7 @@ private:
 
     Vector& This() { return static_cast<Vector&>(*this); }
 
-    T m_components[dimension] = {};
+    T m_components[std::size_t{dimension}] = {};
 };
 
 } // namespace mathdef

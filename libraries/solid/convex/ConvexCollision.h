@@ -84,7 +84,7 @@ extern "C"
      * bytes, 0 for 24) from one to the next. */
     DT_EXPORT DT_VertexBase* DT_NewVertexBase(const void* pointer, uint32_t stride);
     /* The vertices have moved, there or to another array. The meshes on the base and the objects on those
-     * follow. */
+     * follow. They are without the polygons that have a corner which isn't finite, until it is. */
     DT_EXPORT void DT_ChangeVertexBase(DT_VertexBase* base, const void* pointer);
     DT_EXPORT void DT_DeleteVertexBase(DT_VertexBase* base);
 

@@ -17,6 +17,7 @@ class kxSolidDistCalc : public Base
 public:
     kxSolidDistCalc(const kxSolidDistCalc&) = delete;
 
+    using Base::GetDistance;
     double GetDistance() override
     {
         Point unused;

@@ -21,9 +21,9 @@ using kx3dDistCalcPolyLineBase = cadcam::kxDistCalcPolyLineBase<cadcam::kx3dPoly
 namespace solid
 {
 
-/// The distance from a point to a polyline that may change between calls. A polyline without points is refused as
-/// when it is made a solid. None is made, though: a tree that serves one query costs far more than a look at every
-/// segment.
+/// The distance from a point to a polyline that may change between calls. A polyline without points, or with one that
+/// isn't finite, is refused as when it is made a solid. None is made, though: a tree that serves one query costs far
+/// more than a look at every segment.
 template <class P>
 class kxSolidDistCalcPolyLine : public cadcam::kxDistCalcPolyLineBase<P>
 {

@@ -208,6 +208,17 @@ TEST(PolygonBoolean, TakesWhatIsNoProperRegion)
     EXPECT_MESSAGE(BooleanOperation(none, none, PolygonOperation(4)), L"Operation is not defined.");
     EXPECT_CODE(BooleanOperation(one, PolyLines{kx2dPolyLine<double>({{0, 0}, {1, 0}, {1, 1}})}, Union), 2192);
 
+    for (const double senseless : {std::nan(""), HUGE_VAL, -HUGE_VAL, 1e200})
+    {
+        constexpr auto text = L"Points and distances must be finite numbers, and so must their squares.";
+        const PolyLines spoilt{kx2dPolyLine<double>({{0, 0}, {1, 0}, {1, senseless}, {0, 0}})};
+        EXPECT_MESSAGE(BooleanOperation(spoilt, one, Union), text);
+        EXPECT_MESSAGE(BooleanOperation(one, spoilt, Difference), text);
+        EXPECT_MESSAGE(BooleanOperation(std::vector{kx2dMultipleClosedPolyLine<double>(spoilt[0])}, {}, Union), text);
+        EXPECT_MESSAGE(BooleanOperation(PolyLinesToContours(one), PolyLinesToContours(spoilt), Union, 0.001), text);
+        EXPECT_MESSAGE(BooleanOperation(PolyLinesToContours(one), PolyLinesToContours(one), Union, senseless), text);
+    }
+
     // An island in a hole is a region of its own.
     const std::vector nest{
         kx2dMultipleClosedPolyLine<double>({MakeSquare(0, 9), MakeSquare(1, 8), MakeSquare(2, 7)}, {0, 1, 2})};
@@ -243,4 +254,32 @@ TEST(OverlayProof, AcceptsTheRightResultOnly)
     const PolyLines twice{apart.front(), apart.front()};
     EXPECT_FALSE(IsOverlayProven<double>(apart, apart, intersection, twice));
     EXPECT_TRUE(IsOverlayProven<double>(apart, apart, intersection, apart));
+}
+
+TEST(OverlayProof, HoldsForThousandsOfHoles)
+{
+    // So many areas must neither blur the proof nor hide a small mistake.
+    constexpr int side = 40, corners = 100;
+    const std::vector plate{
+        kx2dPolyLine<double>({{0, 0}, {0, 10 * side}, {10 * side, 10 * side}, {10 * side, 0}, {0, 0}})};
+    std::vector<kx2dPolyLine<double>> holes, result = plate;
+    for (int i = 0; i < side * side; ++i)
+    {
+        kx2dPolyLine<double>& hole = holes.emplace_back();
+        for (int k = 0; k < corners; ++k)
+        {
+            const double angle = -2 * std::numbers::pi * k / corners;
+            hole.GetPoints().emplace_back(10 * (i % side) + 5 + 3 * std::cos(angle),
+                                          10 * (i / side) + 5 + 3 * std::sin(angle));
+        }
+        hole.Close();
+        result.push_back(hole);
+        result.back().Reverse();
+    }
+    const auto difference = [](bool isInA, bool isInB) { return isInA && !isInB; };
+    EXPECT_TRUE(IsOverlayProven<double>(plate, holes, difference, result));
+    result[700].GetPoints()[50].x += 1e-4;
+    EXPECT_FALSE(IsOverlayProven<double>(plate, holes, difference, result));
+    result.erase(result.begin() + 700);
+    EXPECT_FALSE(IsOverlayProven<double>(plate, holes, difference, result));
 }

@@ -372,13 +372,6 @@ TEST(ContourOffset, TakesPointsAndRefusesOpenContours)
     EXPECT_NEAR(OutlineOracle(Offset2dContour(Contours{MakeSquare(12), point}, -1)).GetArea(), 100 - std::numbers::pi,
                 1e-12);
 
-    EXPECT_THROW(Offset2dContour(both, NAN), misc::kxException);
-    EXPECT_THROW(Offset2dContour(both, 1e308), misc::kxException);
-    Contour nowhere;
-    nowhere.AddGeometry(Contour::Element(new kx2dPoint<double>(NAN, 1)));
-    EXPECT_THROW(Offset2dContour(Contours{MakeSquare(4), nowhere}, 1), misc::kxException);
-    EXPECT_THROW(Offset2dContourLeft(Contours{OutlineBuilder({0, 0}).LineTo({NAN, 0})}, 1), misc::kxException);
-
     const Contours open{OutlineBuilder({0, 0}).LineTo({1, 0}).LineTo({1, 1})};
     EXPECT_MESSAGE(Offset2dContour(open, 0.5),
                    L"cadcam::kx2dContourOffsetterImpl::ValidateInput: Doesn't support open contours.");
@@ -388,6 +381,38 @@ TEST(ContourOffset, TakesPointsAndRefusesOpenContours)
     EXPECT_EQ(copy[0].GetEndPoint(), Point(1, 1));
     EXPECT_NE(&*copy[0].GetElements().front(), &*open[0].GetElements().front());
     EXPECT_TRUE(Offset2dContour(Contours{}, 1).empty());
+}
+
+TEST(ContourOffset, SaysWhenSomethingIsNotFinite)
+{
+    using PolyLines = std::vector<kx2dPolyLine<double>>;
+    constexpr auto text = L"Points and distances must be finite numbers, and so must their squares.";
+    const auto expectRefusal = [&](const PolyLines& polyLines, double distance)
+    {
+        const Contours contours = PolyLinesToContours(polyLines);
+        EXPECT_MESSAGE(Offset2dContourToPolyLines(contours, distance, 0.01), text);
+        EXPECT_MESSAGE(Offset2dPolyLinesToPolyLines(polyLines, distance, 0.01), text);
+        EXPECT_MESSAGE(Offset2dPolyLinesLeft(polyLines, distance, 0.01), text);
+        const std::vector regions{kx2dMultipleClosedPolyLine<double>(polyLines.front())};
+        EXPECT_MESSAGE(Offset2dMultipleClosedPolyLines(regions, distance, 0.01), text);
+        EXPECT_MESSAGE(Offset2dContour(contours, distance), text);
+        EXPECT_MESSAGE(Offset2dContourLeft(contours, distance), text);
+        EXPECT_MESSAGE(Reoffset2dContours(contours, distance), text);
+        EXPECT_MESSAGE(Offset2dPolyLines(polyLines, distance), text);
+    };
+    for (const double number : {std::nan(""), HUGE_VAL, -HUGE_VAL, 1e200})
+    {
+        SCOPED_TRACE(number);
+        const PolyLines triangle{kx2dPolyLine<double>({{0, 0}, {4, 0}, {4, 4}, {0, 0}})};
+        expectRefusal(triangle, number);
+        expectRefusal({kx2dPolyLine<double>({{0, 0}, {4, 0}, {4, number}, {0, 0}})}, 1);
+        EXPECT_MESSAGE(Offset2dContourToPolyLines(PolyLinesToContours(triangle), 1, number), text);
+        EXPECT_MESSAGE(Offset2dPolyLinesToPolyLines(triangle, 1, number), text);
+        // Also of a mere point.
+        Contour nowhere;
+        nowhere.AddGeometry(Contour::Element(new kx2dPoint<double>(number, 1)));
+        EXPECT_MESSAGE(Offset2dContour(Contours{MakeSquare(4), nowhere}, 1), text);
+    }
 }
 
 TEST(ContourOffsetLeft, HoldsAllThatLiesAtTheDistanceOnThatSide)

@@ -35,7 +35,7 @@ double GetArea(const kx2dContour<double>& contour)
 }
 
 /// Where the offset by changing distances runs, from the definition: at the side of a band along a segment or on the
-/// circle about a corner, and in no band or circle.
+/// circle about a corner, and in no band or circle. The bands are round at the ends of an open way.
 class VariableOffsetOracle
 {
 public:
@@ -69,7 +69,12 @@ public:
         {
             const auto [along, aside, distance] = GetPosition(point, i);
             const double length = (m_points[i + 1] - m_points[i]).Length();
-            count += tolerance < along && along < length - tolerance && std::abs(aside) < distance - tolerance;
+            const bool isInBand =
+                tolerance < along && along < length - tolerance && std::abs(aside) < distance - tolerance;
+            const auto isBeyond = [&](double by, std::size_t end)
+            { return by <= std::abs(tolerance) && (point - m_points[end]).Length() < m_distances[end] - tolerance; };
+            count += isInBand || (!m_isClosed && ((i == 0 && isBeyond(along, 0)) ||
+                                                  (i + 2 == m_points.size() && isBeyond(length - along, i + 1))));
             count += HasCircle(i + 1) && (point - m_points[i + 1]).Length() < m_distances[i + 1] - tolerance;
         }
         return count;
@@ -216,11 +221,15 @@ TEST(PolygonOffseterTest, RefusesWhatItCannotDo)
     EXPECT_CODE(Offseter(1, 1, 0).Offset(square, 1), 2180);
     EXPECT_CODE(Offseter(1, 1, 0).Offset(square, Generator{true, 1, 1}), 2180);
     EXPECT_CODE(Offseter(1, 1, 1).Offset(square, -1), 2181);
-    for (const double senseless : {std::nan(""), HUGE_VAL})
+    for (const double senseless : {std::nan(""), HUGE_VAL, -HUGE_VAL, 1e200})
     {
-        EXPECT_THROW(Offseter(1).Offset(square, senseless), misc::kxException);
-        EXPECT_THROW(Offseter(1).Offset(square, Generator{true, senseless, 1}), misc::kxException);
-        EXPECT_THROW(Offseter(1).Offset(square, Generator{false, 1, senseless}), misc::kxException);
+        constexpr auto text = L"Points and distances must be finite numbers, and so must their squares.";
+        const PolyLine spoilt({{0, 0}, {4, 0}, {4, senseless}, {0, 0}});
+        EXPECT_MESSAGE(Offseter(1).Offset(square, senseless), text);
+        EXPECT_MESSAGE(Offseter(1).Offset(spoilt, 1), text);
+        EXPECT_MESSAGE(Offseter(1).Offset(square, Generator{senseless > 0, senseless, 1}), text);
+        EXPECT_MESSAGE(Offseter(1).Offset(square, Generator{senseless > 0, 1, senseless}), text);
+        EXPECT_MESSAGE(Offseter(1).Offset(spoilt, Generator{true, 1, 1}), text);
     }
     EXPECT_MESSAGE(Offseter(1).Offset(PolyLine({{1, 2}}), Generator{true, 1, 1}),
                    L"Offset undefined when input is single-point polygon");
@@ -316,7 +325,11 @@ TEST(PolygonOffseterTest, KeepsItsDistanceFromAllPolyLines)
             for (const std::size_t count = random.Integer(2, 6); polyLine.GetPoints().size() < count;)
                 AddPointIfDistinct(polyLine, Point(pick(), pick()));
         const double distance = random.Integer(1, 4) / 2., side = random.Flip() ? 1 : -1;
-        const auto offset = Offseter(side).Offset(polyLines, distance);
+        // Distances that change by nothing, around an open way, are one distance.
+        const bool isByGenerator = polyLines.size() == 1 && polyLines[0].GetLength() > 0 && !polyLines[0].IsClosed();
+        const auto offset = isByGenerator && random.Flip()
+                                ? Offseter(side).Offset(polyLines[0], {true, distance, distance})
+                                : Offseter(side).Offset(polyLines, distance);
 
         const OutlineOracle source(PolyLinesToContours(polyLines)), result(std::vector{*offset});
         for (const auto& element : offset->GetElements())

@@ -65,14 +65,19 @@ public:
         PlaceAll();
     }
 
-    /// The caller's vertices move in place.
+    /// The caller's vertices move in place, now and then one of them to nowhere, until the next time.
     void Deform(Random& random, double amount)
     {
         for (Triple& vertex : m_vertices)
         {
             for (double& value : vertex.values)
-                value += random.Number(-amount, amount);
+                value = (IsNowhere(value) ? 0 : value) + random.Number(-amount, amount);
         }
+        constexpr double nowhere[] = {std::numeric_limits<double>::quiet_NaN(),
+                                      -std::numeric_limits<double>::infinity(), 1e160};
+        if (random.Flip())
+            m_vertices[random.Integer(0, int(m_vertices.size()) - 1)].values[random.Integer(0, 2)] =
+                nowhere[random.Integer(0, 2)];
         DT_ChangeVertexBase(m_base.get(), m_vertices.data());
         MakeElements();
         PlaceAll();
@@ -82,6 +87,9 @@ public:
     const std::vector<Handle<DT_Object>>& GetElements() const { return m_elements; }
 
 private:
+    static bool IsNowhere(double value) { return !(std::abs(value) < 1e15); }
+
+    /// Without corners where the mesh leaves a polygon out.
     void MakeElements()
     {
         m_elements.clear();
@@ -89,7 +97,9 @@ private:
         for (const Polygon& polygon : m_polygons)
         {
             m_elementShapes.emplace_back(DT_NewPolytope(m_base.get()));
-            DT_VertexIndices(static_cast<std::uint32_t>(polygon.size()), polygon.data());
+            if (std::ranges::none_of(polygon, [&](std::uint32_t corner)
+                                     { return std::ranges::any_of(m_vertices[corner].values, IsNowhere); }))
+                DT_VertexIndices(static_cast<std::uint32_t>(polygon.size()), polygon.data());
             DT_EndPolytope();
             m_elements.emplace_back(DT_CreateObject(nullptr, m_elementShapes.back().get()));
         }
@@ -175,6 +185,8 @@ void ExpectSameDistance(DT_Object* a, DT_Object* b, double expected)
     Triple onB;
     const double distance = DT_GetClosestPair(a, b, farthest, onA, onB);
     EXPECT_NEAR(distance, expected, 4e-6 * expected + 1e-6);
+    if (distance > farthest)
+        return;
     EXPECT_NEAR(double(Length(Vector(onA) - Vector(onB))), distance, 1e-6);
     if (distance > 0)
     {
@@ -201,7 +213,7 @@ TEST(Mesh, MeetsAConvexWhereItsElementsDo)
         mesh.Place(random, random.Flip(), away);
         if (random.Flip())
             mesh.SetMargin(Triple(0.1, 0.1, random.Flip() ? 0.1 : 0.3));
-        if (random.Flip())
+        for (int changes = random.Integer(0, 2); changes > 0; --changes)
             mesh.Deform(random, 2);
 
         Body body = BodyMaker::Make(random, kind, [&] { return random.Number(0.3, 4); });
@@ -239,6 +251,8 @@ TEST(Mesh, MeetsAnotherWhereTheirElementsDo)
         b.Place(random, random.Flip(), random.Integer(0, 3));
         if (random.Flip())
             a.SetMargin(Triple(0.2, 0.1, 0.3));
+        if (random.Flip())
+            b.Deform(random, 1);
         const std::vector<DT_Object*> ofA = Pointers(a.GetElements());
         const std::vector<DT_Object*> ofB = Pointers(b.GetElements());
         EXPECT_EQ(FindContacts(a.Get(), b.Get(), DT_RESPONSE_SIMPLE),

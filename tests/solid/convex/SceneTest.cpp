@@ -99,6 +99,7 @@ TEST_F(Spheres, AreAllFoundWhereverTheyMove)
     const Handle<DT_RespTable> otherTable(DT_CreateRespTable());
     std::vector<Triple> positions(30);
     std::vector<bool> inScene(30, true);
+    double safetyDistance = 0;
     for (const Triple& position : positions)
         Add("", position, all);
     for (int i = 0; i < 2000 && !HasFailure(); ++i)
@@ -112,6 +113,19 @@ TEST_F(Spheres, AreAllFoundWhereverTheyMove)
         {
             (inScene[which] ? DT_RemoveObject : DT_AddObject)(m_scene.get(), m_objects[which].get());
             inScene[which] = !inScene[which];
+        }
+        if (random.Integer(0, 9) == 0)
+        {
+            // A new object takes the place of one that is destroyed where it is.
+            m_objects[which].reset(DT_CreateObject(nullptr, m_sphere.get()));
+            DT_SetPosition(m_objects[which].get(), positions[which]);
+            DT_SetResponseClass(m_table.get(), m_objects[which].get(), all);
+            inScene[which] = false;
+        }
+        if (random.Integer(0, 9) == 0)
+        {
+            safetyDistance = random.Number(0, 1);
+            DT_SetSafetyDistance(m_scene.get(), Triple(safetyDistance, safetyDistance, safetyDistance));
         }
         // Tests that look at no pair or not at all of them leave the rest for the next one.
         switch (random.Integer(0, 3))
@@ -130,7 +144,7 @@ TEST_F(Spheres, AreAllFoundWhereverTheyMove)
             for (int b = 0; b < a; ++b)
             {
                 const model::Vector between = model::Vector(positions[a]) - model::Vector(positions[b]);
-                expected += inScene[a] && inScene[b] && Length(between) <= 2;
+                expected += inScene[a] && inScene[b] && Length(between) <= 2 + safetyDistance;
             }
         }
         EXPECT_EQ(Test(), expected);

@@ -1,3 +1,4 @@
+#include "solid/adapters/kxSolidAdaptersException.h"
 #include "solid/distance/kxSolidCollisionDeterminator.h"
 #include "solid/distance/kxSolidDistCalcMesh.h"
 #include "solid/distance/kxSolidDistCalcPolyLine.h"
@@ -149,4 +150,29 @@ TEST(PolyLineDistance, NamesTheNearestOfNearlyEqualSegmentsAndSeesChanges)
     const kx3dPolyLine<double> empty;
     Point inSpace;
     EXPECT_CODE(kx3dSolidDistCalcPolyLine(empty).Calculate({}, inSpace, t, segment), 10003);
+}
+
+TEST(Distance, OfWhatIsNowhereIsRefused)
+{
+    Random random(5);
+    const Mesh mesh = MakeRandomMesh(random, 15);
+    const kx3dPolyLine<double> path({{0, 0, 0}, {1, 2, 3}});
+    for (const double number : {std::nan(""), HUGE_VAL, -HUGE_VAL, 1e200})
+    {
+        const Point nowhere(1, number, 0);
+        Mesh spoilt = mesh;
+        spoilt.ChangePoints()[mesh.GetTriangles()[0].points[0]] = nowhere;
+        const kx3dPolyLine<double> spoiltPath({{0, 0, 0}, nowhere});
+        const kxSphere<double> ball({0, 0, 0}, 1), spoiltBall(nowhere, 1);
+        Point closest;
+        double t;
+        std::size_t segment;
+        constexpr auto code = kxSolidAdaptersException::invalidObject;
+        EXPECT_CODE(kxSolidDistCalcMesh(mesh).GetDistance(nowhere), code);
+        EXPECT_CODE(kxSolidDistCalcMesh(spoilt).GetDistance(Point()), code);
+        EXPECT_CODE(kxSolidMaxDevCalcMeshMesh(mesh, spoilt).GetDistance(), code);
+        EXPECT_CODE(kx3dSolidDistCalcPolyLine(path).Calculate(nowhere, closest, t, segment), code);
+        EXPECT_CODE(kx3dSolidDistCalcPolyLine(spoiltPath).Calculate(Point(), closest, t, segment), code);
+        EXPECT_CODE(kxSolidCollisionDeterminator(ball, spoiltBall).IsColliding(), code);
+    }
 }

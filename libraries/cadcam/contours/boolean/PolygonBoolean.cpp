@@ -3,6 +3,7 @@
 #include "cadcam/arcs/kx2dArcMerger.h"
 #include "cadcam/contours/boolean/OverlayProof.h"
 #include "cadcam/contours/nesting/MultipleClosedPolyLines.h"
+#include "cadcam/contours/pieces/CheckFinite.h"
 #include "cadcam/contours/pieces/ContourCutting.h"
 #include "cadcam/contours/repair/ArcRestoration.h"
 #include "cadcam/geometry/bounds/ForItemsNear.h"
@@ -215,6 +216,8 @@ std::vector<kx2dMultipleClosedPolyLine<T>> BooleanOperation(const std::vector<kx
                                                             const std::vector<kx2dMultipleClosedPolyLine<T>>& b,
                                                             PolygonOperation operation)
 {
+    CheckFinite(a);
+    CheckFinite(b);
     Regions<T> splitA = a, splitB = b;
     RegroupMultipleClosedPolyLines(splitA, 2);
     RegroupMultipleClosedPolyLines(splitB, 2);
@@ -225,6 +228,8 @@ template <class T>
 std::vector<kx2dPolyLine<T>> BooleanOperation(const std::vector<kx2dPolyLine<T>>& a,
                                               const std::vector<kx2dPolyLine<T>>& b, PolygonOperation operation)
 {
+    CheckFinite(a);
+    CheckFinite(b);
     return FlattenMultipleClosedPolyLines(PolygonBoolean(BuildMultipleClosedPolyLines(a, 2, false),
                                                          BuildMultipleClosedPolyLines(b, 2, false), operation));
 }
@@ -233,6 +238,9 @@ template <class T>
 std::vector<kx2dContour<T>> BooleanOperation(const std::vector<kx2dContour<T>>& a, const std::vector<kx2dContour<T>>& b,
                                              PolygonOperation operation, std::type_identity_t<T> tolerance)
 {
+    CheckFinite(a);
+    CheckFinite(b);
+    CheckFinite(tolerance);
     const auto result = BooleanOperation(PolygonizeContours(CutAtContacts(a, b), tolerance),
                                          PolygonizeContours(CutAtContacts(b, a), tolerance), operation);
     std::vector<kx2dContour<T>> sources = b;

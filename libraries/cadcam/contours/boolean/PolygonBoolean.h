@@ -20,7 +20,7 @@ enum class PolygonOperation : std::uint32_t
 };
 
 /// Each result is an outer polyline, clockwise, with its holes, counter-clockwise. Anything else than the
-/// operations above throws kxException, an open polyline kxcadcamException 2192.
+/// operations above throws kxException, and so does a point that isn't finite; an open polyline kxcadcamException 2192.
 template <class T>
 std::vector<kx2dMultipleClosedPolyLine<T>> BooleanOperation(const std::vector<kx2dMultipleClosedPolyLine<T>>& a,
                                                             const std::vector<kx2dMultipleClosedPolyLine<T>>& b,

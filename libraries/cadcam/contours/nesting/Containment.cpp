@@ -22,14 +22,20 @@ T GetTolerance(const kxTPoint2d<T>& point)
     return GeometryConstants<T>::relativeTolerance * std::max({T(10), std::abs(point.x), std::abs(point.y)});
 }
 
-/// Of many segments a sweep is the quicker test. It also notices when one of the polygons meets itself.
+/// Of many segments a sweep is the quicker test. It also notices when one of the polygons meets itself there.
 template <class T>
-bool MayMeet(const kx2dPolyLine<T>& a, const kx2dPolyLine<T>& b)
+bool MayMeet(const kx2dPolyLine<T>& inner, const kx2dPolyLine<T>& outer)
 {
     constexpr std::size_t manyPoints = 200;
-    return a.GetPoints().size() + b.GetPoints().size() < manyPoints
-               ? kxIsIntersect::CheckPolyLines(a, b)
-               : DoSegmentsMeet(kxPolyLineUtils::PolyLinesToLines(std::vector{a, b}));
+    const auto& points = outer.GetPoints();
+    if (inner.GetPoints().size() + points.size() < manyPoints)
+        return kxIsIntersect::CheckPolyLines(inner, outer);
+    std::vector<kx2dLine<T>> segments = kxPolyLineUtils::PolyLinesToLines(std::vector{inner});
+    const kx2dBoundingBox<T> box = inner.GetBoundingBox();
+    for (std::size_t i = 1; i < points.size(); ++i)
+        if (box.Overlaps({points[i - 1], points[i]}))
+            segments.emplace_back(points[i - 1], points[i]);
+    return DoSegmentsMeet(segments);
 }
 
 } // namespace

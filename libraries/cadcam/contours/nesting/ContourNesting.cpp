@@ -2,6 +2,7 @@
 
 #include "cadcam/contours/nesting/Containment.h"
 #include "cadcam/geometry/algebra/Areas.h"
+#include "cadcam/geometry/bounds/kxBoundingBoxesTree.h"
 #include "cadcam/intersect/regions/FigureContact.h"
 #include "cadcam/intersect/regions/PartsInRegion.h"
 #include "cadcam/intersect/selfintersection/kx2dSelfIntersectionChecker.h"
@@ -9,6 +10,8 @@
 
 #include <algorithm>
 #include <compare>
+#include <functional>
+#include <memory>
 #include <numeric>
 
 namespace cadcam::kx2dContourUtils
@@ -80,6 +83,58 @@ void Require(bool condition, const wchar_t* text)
         throw misc::kxException(0, text);
 }
 
+/// Where a member lies, which is known by its rank among all by their areas.
+template <class T>
+struct RankedBox
+{
+    kx2dBoundingBox<T> box;
+    std::size_t rank;
+
+    const kx2dBoundingBox<T>& GetBoundingBox() const { return box; }
+};
+
+/// Finds the few members that may hold another one among thousands that can't.
+template <class T>
+class OuterFinder
+{
+public:
+    explicit OuterFinder(std::vector<RankedBox<T>> boxes) : m_boxes(std::move(boxes)), m_tree(SortAlongX(m_boxes)) {}
+
+    /// Larger ones only, as a heap with the smallest of them on top.
+    void Find(std::size_t rank, Indices& outers) const
+    {
+        const kx2dBoundingBox<T>& inner = m_boxes[rank].box;
+        const T scale = std::max({T(10), -inner.min.x, -inner.min.y, inner.max.x, inner.max.y});
+        const T tolerance = 4 * GeometryConstants<T>::relativeTolerance * scale;
+        outers.clear();
+        // An empty one is nowhere: each of the others has to say what it makes of that.
+        m_tree.Search([&](const auto& box) { return !inner.IsInitialized() || box.Overlaps(inner, tolerance); },
+                      [&](const RankedBox<T>& outer)
+                      {
+                          if (outer.rank > rank)
+                              outers.push_back(outer.rank);
+                          return true;
+                      });
+        std::ranges::make_heap(outers, std::greater());
+    }
+
+private:
+    using Tree = kxBoundingBoxesTree<const RankedBox<T>, std::add_pointer_t>;
+
+    static typename Tree::Items SortAlongX(const std::vector<RankedBox<T>>& boxes)
+    {
+        typename Tree::Items sorted;
+        for (const RankedBox<T>& box : boxes)
+            sorted.push_back(&box);
+        std::ranges::sort(sorted,
+                          [](const auto* a, const auto* b) { return std::weak_order(a->box.min.x, b->box.min.x) < 0; });
+        return sorted;
+    }
+
+    std::vector<RankedBox<T>> m_boxes;
+    Tree m_tree;
+};
+
 } // namespace
 
 template <class Chain>
@@ -100,7 +155,7 @@ Indices GetNestingParents(const std::vector<Chain>& members, bool validate)
                              [](const Chain& member) { return IsSelfIntersecting(member); }),
                 L"Input polygon must not have selfintersections.");
 
-    // A member lies only in larger ones, so the first that holds it is the smallest.
+    // A member lies only in larger ones, and the smallest that holds it is its parent.
     auto areas = GetAreasWithIndices(members);
     std::sort(areas.begin(), areas.end(),
               [](const auto& a, const auto& b)
@@ -110,19 +165,23 @@ Indices GetNestingParents(const std::vector<Chain>& members, bool validate)
               });
     Indices parents(members.size());
     std::iota(parents.begin(), parents.end(), std::size_t(0));
-    for (auto inner = areas.begin(); inner != areas.end(); ++inner)
+    std::vector<RankedBox<ScalarOf<Chain>>> boxes;
+    for (const auto& [area, i] : areas)
+        boxes.push_back({members[i].GetBoundingBox(), boxes.size()});
+    const OuterFinder finder(std::move(boxes));
+    Indices outers;
+    for (std::size_t rank = 0; rank < areas.size(); ++rank)
     {
-        const Chain& member = members[inner->second];
-        const auto parent = std::find_if(inner + 1, areas.end(),
-                                         [&](const auto& outer)
-                                         {
-                                             const Chain& candidate = members[outer.second];
-                                             if (validate)
-                                                 CheckOuterAndInnerContour(candidate, member);
-                                             return IsInside(candidate, member);
-                                         });
-        if (parent != areas.end())
-            parents[inner->second] = parent->second;
+        const std::size_t i = areas[rank].second;
+        for (finder.Find(rank, outers); parents[i] == i && !outers.empty(); outers.pop_back())
+        {
+            std::ranges::pop_heap(outers, std::greater());
+            const std::size_t candidate = areas[outers.back()].second;
+            if (validate)
+                CheckOuterAndInnerContour(members[candidate], members[i]);
+            if (IsInside(members[candidate], members[i]))
+                parents[i] = candidate;
+        }
     }
     return parents;
 }

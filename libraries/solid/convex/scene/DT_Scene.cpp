@@ -101,8 +101,7 @@ void DT_Scene::Add(DT_Object& object)
             return;
         }
     }
-    if (m_removedCount > 0)
-        DropRemovedMembers();
+    DropRemovedMembers();
 
     const auto place =
         std::upper_bound(m_members.begin(), m_members.end(), object.GetId(),
@@ -155,6 +154,8 @@ void DT_Scene::Remove(Member& member)
 
 void DT_Scene::DropRemovedMembers()
 {
+    if (m_removedCount == 0)
+        return;
     for (const std::unique_ptr<Member>& member : m_members)
         std::erase_if(member->pairs, [](const DT_OverlapPair& pair) { return pair.second->object == nullptr; });
     std::erase_if(m_members, [](const std::unique_ptr<Member>& member) { return member->object == nullptr; });
@@ -169,6 +170,7 @@ void DT_Scene::SetSafetyDistance(const Vector& distance)
     const Vector change = half.Extent() * 2 - m_safetyDistance;
     if (Dot(change, change) == 0)
         return;
+    DropRemovedMembers();
     m_safetyDistance = half.Extent() * 2;
     m_broadPhase.SetSafetyMargin(half.Extent());
     for (const std::unique_ptr<Member>& member : m_members)
@@ -193,8 +195,7 @@ std::uint32_t DT_Scene::Test(const DT_RespTable& table)
 {
     if (m_testing)
         return 0;
-    if (m_removedCount > 0)
-        DropRemovedMembers();
+    DropRemovedMembers();
     const bool haveMoved = m_broadPhase.FindNewOverlaps(AddPair);
     std::uint32_t count = 0;
     m_testing = true;

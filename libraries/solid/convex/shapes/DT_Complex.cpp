@@ -25,8 +25,7 @@ DT_Complex::DT_Complex(std::shared_ptr<VertexArray> vertices, const Input& input
     for (std::size_t i = 0; i < input.GetCount(); ++i)
     {
         const Polygon corners = input[i];
-        const auto isVertex = [this](std::uint32_t c)
-        { return m_vertices->Has(c) && c != polygonMark && IsCoordinate((*m_vertices)[c]); };
+        const auto isVertex = [this](std::uint32_t c) { return m_vertices->Has(c) && c != polygonMark; };
         if (corners.empty() || !std::ranges::all_of(corners, isVertex))
             continue;
         Element element{{corners[0], corners[0], corners.back()}, static_cast<std::uint32_t>(i)};
@@ -41,13 +40,8 @@ DT_Complex::DT_Complex(std::shared_ptr<VertexArray> vertices, const Input& input
         }
         elements.push_back(element);
     }
-
-    const platform::LargeVector<std::uint32_t> order =
-        m_tree.Build(static_cast<std::uint32_t>(elements.size()), ReadCorners(elements), threads);
-    m_elements.reserve(order.size());
-    for (const std::uint32_t element : order)
-        m_elements.push_back(elements[element]);
     m_corners.shrink_to_fit();
+    Build(std::move(elements), threads);
     m_vertices->AddShape(*this);
 }
 
@@ -56,9 +50,31 @@ DT_Complex::~DT_Complex()
     m_vertices->RemoveShape(*this);
 }
 
+void DT_Complex::Build(Elements elements, int threads)
+{
+    const auto left = std::ranges::stable_partition(elements, [this](const Element& e) { return IsSomewhere(e); });
+    const auto count = static_cast<std::uint32_t>(left.begin() - elements.begin());
+    BoxTree tree;
+    const platform::LargeVector<std::uint32_t> order = tree.Build(count, ReadCorners(elements), threads);
+    Elements inOrder;
+    inOrder.reserve(elements.size());
+    for (const std::uint32_t element : order)
+        inOrder.push_back(elements[element]);
+    inOrder.insert(inOrder.end(), left.begin(), left.end());
+    m_tree = std::move(tree);
+    m_elements = std::move(inOrder);
+    m_count = count;
+}
+
 void DT_Complex::Refit()
 {
-    m_tree.Refit(static_cast<std::uint32_t>(m_elements.size()), ReadCorners(m_elements));
+    const auto firstLeftOut = m_elements.begin() + m_count;
+    const auto isSomewhere = [this](const Element& element) { return IsSomewhere(element); };
+    if (std::all_of(m_elements.begin(), firstLeftOut, isSomewhere) &&
+        std::none_of(firstLeftOut, m_elements.end(), isSomewhere))
+        m_tree.Refit(m_count, ReadCorners(m_elements));
+    else
+        Build(m_elements, 1);
     for (Follower* follower : m_followers)
         follower->OnRefit();
 }
@@ -86,17 +102,19 @@ DT_Complex::Polygon DT_Complex::CornersOf(const Element& element) const
                                : Polygon(element.corner);
 }
 
+bool DT_Complex::IsSomewhere(const Element& element) const
+{
+    return std::ranges::all_of(CornersOf(element),
+                               [this](std::uint32_t corner) { return IsCoordinate((*m_vertices)[corner]); });
+}
+
 BoxTree::CornersOf DT_Complex::ReadCorners(const Elements& elements) const
 {
     return [this, &elements, points = std::vector<Vector>()](std::uint32_t element) mutable
     {
         points.clear();
         for (const std::uint32_t corner : CornersOf(elements[element]))
-        {
-            // A vertex that has moved to nowhere must not take the boxes of the other elements with it.
-            const Vector point = (*m_vertices)[corner];
-            points.push_back(IsCoordinate(point) ? point : m_tree.GetCentre());
-        }
+            points.push_back((*m_vertices)[corner]);
         return std::span<const Vector>(points);
     };
 }

@@ -39,7 +39,8 @@ public:
         platform::LargeVector<std::size_t> m_ends;
     };
 
-    /// Leaves out what has no corner, has one that isn't finite, or refers to vertices that don't exist.
+    /// Leaves out what has no corner or refers to vertices that don't exist, and what has a corner that isn't finite
+    /// for as long as that is so.
     DT_Complex(std::shared_ptr<VertexArray> vertices, const Input& input, int threads = 1);
     DT_Complex(const DT_Complex&) = delete;
     DT_Complex& operator=(const DT_Complex&) = delete;
@@ -89,11 +90,15 @@ private:
 
     using Elements = platform::LargeVector<Element>;
 
+    void Build(Elements elements, int threads);
     BoxTree::CornersOf ReadCorners(const Elements& elements) const;
     Polygon CornersOf(const Element& element) const;
+    /// Whether all its corners are coordinates.
+    bool IsSomewhere(const Element& element) const;
 
     std::shared_ptr<VertexArray> m_vertices;
-    Elements m_elements;
+    Elements m_elements;       ///< in the order of the tree, then those that are left out
+    std::uint32_t m_count = 0; ///< of those in the tree
     std::vector<std::uint32_t> m_corners;
     BoxTree m_tree;
 
