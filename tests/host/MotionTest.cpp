@@ -50,6 +50,15 @@ TEST_F(Motion, AFinishedMoveIsNotSweptAgainWhenTheOtherMoves)
     EXPECT_EQ(machine.CheckWith(L"T", At(51, 0, 0)), Events{});
 }
 
+TEST_F(Motion, AMeshThatIsAddedAnewTakesNoWayToItsPlace)
+{
+    machine.ObjectChanged(L"T", At(100, 0, 0), At(100, 0, 0));
+    machine.ObjectChanged(L"wall", At(200, 0, 0), At(200, 0, 0));
+    EXPECT_EQ(machine.Check(), Events{});
+    machine.AddObject(L"wall", Block({0, -100, -100}, {0.1f, 100, 100}));
+    EXPECT_EQ(machine.CheckWith(L"wall", At(200, 0, 0)), Events{});
+}
+
 TEST_F(Motion, AWarningNamesTheOutermostZoneOnce)
 {
     machine.SetSafetyDistances(L"T", L"wall", std::vector{1.0, 4.0});

@@ -322,14 +322,15 @@ TEST(Zones, PerAxisKeepTheirAxesWhenAnObjectIsReplaced)
         isMesh ? machine.AddObject(L"other", Block({-1, -1, 1}, {1, 1, 9})) : machine.AddObject(L"other", Ball(1));
     };
     for (const bool isMesh : {false, true})
-        for (const bool isMillFirst : {false, true})
+        for (const auto& [isMillFirst, isMillNamedFirst] :
+             {std::pair(false, false), {false, true}, {true, false}, {true, true}})
         {
             Machine machine(0.01, {}, 0, false);
             if (isMillFirst)
                 addMill(machine);
             addOther(machine, isMesh);
             addMill(machine);
-            machine.AddCollisionPair(L"T", L"other");
+            isMillNamedFirst ? machine.AddCollisionPair(L"T", L"other") : machine.AddCollisionPair(L"other", L"T");
             const bool millLeads = isMillFirst && !isMesh;
             for (int round = 0; round < 3; ++round)
             {
@@ -340,6 +341,16 @@ TEST(Zones, PerAxisKeepTheirAxesWhenAnObjectIsReplaced)
                 round == 0 ? addMill(machine) : addOther(machine, isMesh);
             }
         }
+}
+
+TEST(Zones, AreMeasuredFromTheToolAsItIs)
+{
+    Machine machine(0.5, {}, 0, false);
+    machine.AddObject(L"T", BareMill(), 0.01);
+    machine.AddObject(L"wall", Block({0, -50, -50}, {1, 50, 50}));
+    machine.AddCollisionPair(L"T", L"wall", 1.0);
+    EXPECT_EQ(machine.CheckWith(L"T", At(-5.8f, 0, 0)), Events{Warning("T", "wall", 1, 0)});
+    EXPECT_EQ(machine.CheckWith(L"T", At(-6.1f, 0, 0)), Events{});
 }
 
 TEST(Zones, AreOrderedFromTheOutside)
