@@ -39,11 +39,11 @@ struct Request
     unsigned int partMask;
     double approximationTolerance;
     double depth;
-    /// Whether each part gives events of its own.
-    bool isSeparate;
+    /// Whether the parts are checked as one body, and so all come from one road. Else each gives events of its own.
+    bool isWhole;
 
     /// By how much a part reaches into a neighbour that may come from another road, and leave the seam to it.
-    double GetOverlap() const { return isSeparate ? depth : 0; }
+    double GetOverlap() const { return isWhole ? 0 : depth; }
 };
 
 cc::kxCollTool BuildCollTool(const Request& request)
@@ -69,7 +69,7 @@ public:
     void AddPart(ToolPartFlag flag, kx3dShapeList<double>& shapes) const
     {
         const cc::kxCollToolPart& part = m_collTool.GetPart(flag);
-        if (m_request.isSeparate && flag == CUTTING_PART && ReachesIntoShaft(part))
+        if (!m_request.isWhole && flag == CUTTING_PART && ReachesIntoShaft(part))
             throw misc::kxException(0, L"The rounding of the flutes is higher than they are");
         cc::ToolPartToShapes(shapes, part);
     }
@@ -189,7 +189,7 @@ public:
     {
         if (request.depth > 0)
             m_whole = LevelOut(getProfile(request, ALL_TOOL_PARTS), request);
-        m_isNested = request.isSeparate && DoPartsShareHeights(request.tool);
+        m_isNested = !request.isWhole && DoPartsShareHeights(request.tool);
     }
 
     void AddPart(ToolPartFlag flag, kx3dShapeList<double>& shapes) const
@@ -244,9 +244,12 @@ bool IsRevolved(const kxToolPartDefinition<double>& part)
     return part.GetSolidDefinition()->GetKind() == SolidKind::Revolved;
 }
 
-/// With isWhole all parts come from one road.
-SeparatePartShapes CreateRevolvedPartShapes(const Request& request, bool isWhole)
+SeparatePartShapes CreateRevolvedPartShapes(const kxTool& tool, unsigned int partMask, double approximationTolerance,
+                                            double depth, bool isWhole)
 {
+    if (!IsRevolvedTool(tool))
+        return {};
+    const Request request{kxToolCaster::CastToRevolved(tool), partMask, approximationTolerance, depth, isWhole};
     // A profile that leaves out a part would end short of it.
     const bool hasProfile = IsRevolved(request.tool.GetHolder()) && IsRevolved(request.tool.GetArbor());
     SeparatePartShapes parts;
@@ -256,20 +259,10 @@ SeparatePartShapes CreateRevolvedPartShapes(const Request& request, bool isWhole
         if (isWhole)
             parts = {};
         follow(request, parts);
-        if (IsComplete(parts, request.partMask) || !hasProfile)
+        if (IsComplete(parts, partMask) || !hasProfile)
             break;
     }
     return parts;
-}
-
-SeparatePartShapes CreateRevolvedPartShapes(const kxTool& tool, unsigned int partMask, double approximationTolerance,
-                                            double depth, bool isWhole)
-{
-    if (!IsRevolvedTool(tool))
-        return {};
-    const bool isSeparate = !isWhole || partMask != ALL_TOOL_PARTS;
-    return CreateRevolvedPartShapes(
-        {kxToolCaster::CastToRevolved(tool), partMask, approximationTolerance, depth, isSeparate}, isWhole);
 }
 
 bool HasManyJoints(const kxToolPartDefinition<double>& part)
