@@ -84,6 +84,10 @@ TEST(OddTools, NoSheetPassesBetweenTwoParts)
     const Arbor bored(
         Revolve(OutlineBuilder({0, 4}).LineTo({1, 4}).LineTo({1, 0}).LineTo({8, 0}).LineTo({8, 10}).LineTo({0, 10})));
     const Tool saw(new cadcam::kxChainSawTool(Holder(Rod(60, 0, 20)), 20, 0, 0, 100, 5, 500, 300, 60, metric));
+    const Tool flaredSaw(new cadcam::kxChainSawTool(Holder(Rod(150, 0, 20)), 20, 0, 0, 60, 5, 500, 490, 200, metric));
+    // Its whole ball lies within the shank, of which only the shank's own part knows.
+    const Tool ballMill(
+        new cadcam::kxSpherMill(10, Holder(Rod(20, 0, 30)), 40, 6, Arbor(metric), {16, 6, metric}, metric));
     const struct
     {
         const char* name;
@@ -92,7 +96,9 @@ TEST(OddTools, NoSheetPassesBetweenTwoParts)
     } cases[] = {{"mill", Mill(), true},
                  {"bored arbor", MillIn(Rod(20, 0, 30), bored), true},
                  {"extruded holder", MillIn(MakePrism({-10, 0}, {10, 20}, 10)), false},
-                 {"saw", saw, false}};
+                 {"ball mill under a wide shank", ballMill, true},
+                 {"saw", saw, false},
+                 {"saw with a flared blade", flaredSaw, false}};
     const Mesh sheet = Triangle({-500, -500, 0}, {900, -500, 0}, {-500, 900, 0});
     for (const auto& [name, tool, isSweepable] : cases)
         for (int mode = 0; mode < (isSweepable ? 4 : 2); ++mode)
