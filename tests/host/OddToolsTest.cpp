@@ -85,9 +85,9 @@ TEST(OddTools, NoSheetPassesBetweenTwoParts)
         Revolve(OutlineBuilder({0, 4}).LineTo({1, 4}).LineTo({1, 0}).LineTo({8, 0}).LineTo({8, 10}).LineTo({0, 10})));
     const Tool saw(new cadcam::kxChainSawTool(Holder(Rod(60, 0, 20)), 20, 0, 0, 100, 5, 500, 300, 60, metric));
     const Tool flaredSaw(new cadcam::kxChainSawTool(Holder(Rod(150, 0, 20)), 20, 0, 0, 60, 5, 500, 490, 200, metric));
-    // Its whole ball lies within the shank, of which only the shank's own part knows.
-    const Tool ballMill(
-        new cadcam::kxSpherMill(10, Holder(Rod(20, 0, 30)), 40, 6, Arbor(metric), {16, 6, metric}, metric));
+    // Its rounded flutes are taken from the profile, its shank from primitives.
+    const Tool lensMill(new cadcam::kxConvexTipMill(10, Holder(Rod(20, 0, 30)), 40, 20, Arbor(metric), 1, 20, 1,
+                                                    {16, 20, metric}, metric));
     const struct
     {
         const char* name;
@@ -96,7 +96,7 @@ TEST(OddTools, NoSheetPassesBetweenTwoParts)
     } cases[] = {{"mill", Mill(), true},
                  {"bored arbor", MillIn(Rod(20, 0, 30), bored), true},
                  {"extruded holder", MillIn(MakePrism({-10, 0}, {10, 20}, 10)), false},
-                 {"ball mill under a wide shank", ballMill, true},
+                 {"lens mill with a wide shank", lensMill, true},
                  {"saw", saw, false},
                  {"saw with a flared blade", flaredSaw, false}};
     const Mesh sheet = Triangle({-500, -500, 0}, {900, -500, 0}, {-500, 900, 0});
