@@ -7,7 +7,6 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
-#include <mutex>
 
 namespace cc
 {
@@ -134,8 +133,6 @@ kxToolManager::CollTool kxToolManager::BuildTool(const kxCollOpToolParams& param
     SetOffsetsAndFlags(settings, params, m_partParams);
     PrepareMeshPartObject();
 
-    static std::mutex oneBuildAtATime;
-    const std::lock_guard lock(oneBuildAtATime);
     const kxCollOpPartParams& shaping = m_info->partParams;
     try
     {

@@ -139,7 +139,7 @@ void kxToolMotionCheck::SetTool(const misc::kxAutoPointer<const cadcam::kxTool>&
 {
     if (!(cadcam::kxToolCaster::CastToRevolved(*tool).GetDiameter() / 2 > m_tolerance + 1e-12))
         throw kxOrvexCollisionCheckException(kxOrvexCollisionCheckException::toleranceLargerThanTool);
-    m_operation->SetTool(tool, ShrunkBy(m_tolerance), false);
+    m_operation->SetTool(tool, {}, false);
     m_meshedParts = GetMeshedParts(*tool);
     PrepareDepths(m_parts, m_proximityDistance);
     EndMoves();

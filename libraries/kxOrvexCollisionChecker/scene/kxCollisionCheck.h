@@ -109,6 +109,8 @@ private:
     void ChangeCheckers(CollisionPair& pair, const std::function<void(kxCollisionChecker&)>& change);
     void RemovePair(CollisionPair& pair);
     void OnPairsChanged();
+    /// Lists what a check walks through, and counts the threads that this is worth, unless the pairs are still the same.
+    void ListLeafPairs();
 
     static void AddDetail(misc::kxException& error, const misc::kxstring& detail);
     void CheckPairs(bool staticCheckOnly, Findings& findings);
@@ -125,7 +127,7 @@ private:
     std::set<misc::kxstring> m_toolIds;
     std::uint64_t m_nextRank = 0;
     std::vector<std::unique_ptr<CollisionPair>> m_pairs; ///< in the order in which they were made or remade
-    std::vector<const LeafPair*> m_leafPairs;            ///< of all pairs, once the thread count is known
+    std::vector<const LeafPair*> m_leafPairs;            ///< of all pairs, once they are listed
     std::uint64_t m_nextSweptCheck = 1;
 
     std::list<Handler> m_handlers;

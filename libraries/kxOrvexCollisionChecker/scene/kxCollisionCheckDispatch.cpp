@@ -108,7 +108,7 @@ void kxCollisionCheck::AddDetail(misc::kxException& error, const kxstring& detai
 
 void kxCollisionCheck::CheckPairs(bool staticCheckOnly, Findings& findings)
 {
-    const int threadCount = GetThreadCount();
+    ListLeafPairs();
     const std::uint64_t sweptCheck = m_nextSweptCheck;
     if (!staticCheckOnly)
         ++m_nextSweptCheck;
@@ -143,7 +143,7 @@ void kxCollisionCheck::CheckPairs(bool staticCheckOnly, Findings& findings)
             }
         }
     };
-    m_helpers.ParallelFor(m_leafPairs.size(), threadCount, pairsPerChunk, std::cref(checkPair));
+    m_helpers.ParallelFor(m_leafPairs.size(), *m_threadCount, pairsPerChunk, std::cref(checkPair));
 }
 
 kxCollisionChecker::Event kxCollisionCheck::Check(const LeafPair& leaves, bool staticCheckOnly,
@@ -207,14 +207,18 @@ int kxCollisionCheck::GetThreadCountForObjects(std::size_t count) const
 
 int kxCollisionCheck::GetThreadCount()
 {
-    if (!m_threadCount)
-    {
-        m_leafPairs.clear();
-        for (const auto& pair : m_pairs)
-            for (const LeafPair& leaves : pair->leaves)
-                m_leafPairs.push_back(&leaves);
-        m_threadCount = std::clamp(static_cast<int>(m_leafPairs.size() / pairsPerThread), 1,
-                                   GetThreadCountForObjects(m_objects.size()));
-    }
+    ListLeafPairs();
     return *m_threadCount;
+}
+
+void kxCollisionCheck::ListLeafPairs()
+{
+    if (m_threadCount)
+        return;
+    m_leafPairs.clear();
+    for (const auto& pair : m_pairs)
+        for (const LeafPair& leaves : pair->leaves)
+            m_leafPairs.push_back(&leaves);
+    m_threadCount = std::clamp(static_cast<int>(m_leafPairs.size() / pairsPerThread), 1,
+                               GetThreadCountForObjects(m_objects.size()));
 }
