@@ -27,8 +27,8 @@ public:
 
     double GetTolerance() const { return m_tolerance; }
 
-    /// Forgets all tools and the clearance levels. Builds nothing yet: offsets come with each request, whatever the params
-    /// say here.
+    /// Forgets all tools and the clearance levels. Builds nothing yet: offsets come with each request, whatever the
+    /// params say here.
     void SetToolInfo(const misc::kxAutoPointer<const cadcam::kxTool>& tool, const kxCollOpToolParams& params,
                      const kxCollOpPartParams& partParams, measures::Units units, bool coneExtensions);
 
