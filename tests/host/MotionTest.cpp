@@ -109,6 +109,13 @@ TEST_F(Motion, WhatCannotBeSweptIsRefusedNotCalledFree)
     EXPECT_EQ(machine.Check().size(), 1u);
 }
 
+TEST_F(Motion, AToolThatIsThinnerThanARaisedToleranceIsRefused)
+{
+    machine.SetCollisionDetectionTolerance(6, {});
+    EXPECT_CODE(machine.AddObject(L"wall", Block({0, -100, -100}, {0.1f, 100, 100})), 191);
+    EXPECT_EQ(machine.CheckWith(L"T", At(50, 0, 0)).size(), 1u);
+}
+
 TEST_F(Motion, APairThatCannotBeCheckedSilencesNoOther)
 {
     // Added first, so that it fails first.

@@ -179,10 +179,25 @@ void kxToolMotionCheck::ForgetOtherDistances()
     m_operation->KeepTools(inUse);
 }
 
+cadcam::ToolParts<double> kxToolMotionCheck::GetThinnedRadii(unsigned int parts)
+{
+    const auto isEmpty = [](const cadcam::ToolParts<double>& radii)
+    { return std::ranges::all_of(radii, [](double radius) { return radius == 0; }); };
+    const cadcam::ToolParts<double> radii = m_operation->GetPartRadii(ShrunkBy(m_tolerance));
+    if (!isEmpty(radii))
+        return radii;
+    // One part may be too thin for the tolerance. The tool may not: nothing would ever collide.
+    m_operation->SetPartParams(cc::kxCollOpPartParams::OfParts(cadcam::ALL_TOOL_PARTS));
+    if (isEmpty(m_operation->GetPartRadii(ShrunkBy(m_tolerance))))
+        throw kxOrvexCollisionCheckException(kxOrvexCollisionCheckException::toleranceLargerThanTool);
+    m_operation->SetPartParams(cc::kxCollOpPartParams::OfParts(parts));
+    return radii;
+}
+
 void kxToolMotionCheck::BuildShrunkTools(unsigned int parts)
 {
     std::vector<ShrunkTool> tools;
-    const cadcam::ToolParts<double> widest = m_operation->GetPartRadii(ShrunkBy(m_tolerance));
+    const cadcam::ToolParts<double> widest = GetThinnedRadii(parts);
     cadcam::ToolParts<double> lastDepth{};
     for (const double depth : m_depths)
     {

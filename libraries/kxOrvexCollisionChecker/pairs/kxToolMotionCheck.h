@@ -90,6 +90,8 @@ private:
     /// Builds the tool for every depth and for the distance, so that no check has to.
     void PrepareDepths(unsigned int parts, double proximityDistance);
     void BuildShrunkTools(unsigned int parts);
+    /// At the tolerance. kxOrvexCollisionCheckException 191 when nothing of the whole tool is left.
+    cadcam::ToolParts<double> GetThinnedRadii(unsigned int parts);
     void ForgetOtherDistances();
     void EndMoves();
     Event CheckMotionProximity(const cc::kxFrameMove& move);
