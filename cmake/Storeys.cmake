@@ -1,17 +1,12 @@
 # One static library from all sources below a folder of libraries/. The libraries that
 # follow are the storeys below it, or what it calls of others. FOLDER names a folder
-# that is called otherwise than the library. A storey without sources yet only passes on those below it.
+# that is called otherwise than the library.
 function(kx_storey name)
     cmake_parse_arguments(PARSE_ARGV 1 storey "" FOLDER "")
     if(NOT storey_FOLDER)
         set(storey_FOLDER ${name})
     endif()
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/${storey_FOLDER}/*.cpp)
-    if(NOT sources)
-        add_library(${name} INTERFACE)
-        target_link_libraries(${name} INTERFACE ${storey_UNPARSED_ARGUMENTS})
-        return()
-    endif()
     add_library(${name} STATIC ${sources})
     target_link_libraries(${name} PUBLIC ${storey_UNPARSED_ARGUMENTS})
 endfunction()

@@ -2,7 +2,7 @@
 
 #include "support/Tools.h"
 
-/// One of each of the 25 typed revolved classes.
+/// One of each of the typed revolved classes.
 
 using RevolvedTools = std::vector<misc::kxAutoPointer<cadcam::kxTypedRevolvedTool>>;
 

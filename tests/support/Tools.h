@@ -268,7 +268,7 @@ Tool MakeRandomTool(Random& random)
     return random_tools::Make<Tool>(draw);
 }
 
-/// Calls the action with a std::type_identity of each of the 25 typed revolved classes.
+/// Calls the action with a std::type_identity of each of the typed revolved classes.
 template <class Action>
 void ForEachTypedRevolvedClass(Action action)
 {

@@ -2,8 +2,7 @@
 
 #include "cadcam/approximations/OutlinePen.h"
 
-/// The outline of each typed revolved tool, from its tip to the top of its non-cutting part. A new tool needs one of
-/// these, and a name in TypedToolApproximations.h.
+/// The outline of each typed revolved tool, from its tip to the top of its non-cutting part.
 ///
 /// Under an offset the centres of arcs keep their places and the heights of the parts stay. Most tools refuse one that
 /// leaves nothing of their radius.

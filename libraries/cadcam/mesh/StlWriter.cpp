@@ -8,7 +8,6 @@
 #include "misc/streams/kxStdOutputStream.h"
 
 #include <cmath>
-#include <cstring>
 #include <limits>
 
 namespace cadcam

@@ -2,7 +2,20 @@
 
 #include <cstdint>
 
-/// The list of all concrete tool classes, from which the visitors are written.
+/// The list of all concrete tool classes, from which the visitors, the file format and many tests are written. A new
+/// mill or drill takes these steps:
+///
+/// 1. Here: its name among the typed revolved tools, and a number of its own in ToolType.
+/// 2. tools/revolved/MillingTools.h, BarrelMills.h or DrillingTools.h: the class with its parameters. An error code of
+///    its own stands in misc/errors/kxcadcamException.h and .cpp.
+/// 3. approximations/MillOutlines.cpp and its like: DrawOutline, the shape for meshes and profiles.
+/// 4. cc/convert/fromtool/kxTool2PrimitiveConversionFactory.h: its name; and in a source beside it Convert and its
+///    name, the same shape in primitives. A tool without them can't be swept.
+/// 5. tools/visitors/kxToolRadiusCalculator.cpp: its flat radius, unless that is to be refused.
+/// 6. tests/support/Tools.h: a random one; RevolvedToolOutline.h: its closed form, by which the tests prove 3. They
+///    compare 4 with 3.
+///
+/// Any other tool is named where its nearest relative is: kxSquareTurningTool for inserts, else kxSpeedShapeTool.
 // clang-format off
 #define KX_TURNING_TOOL_CLASSES(EACH) \
     EACH(kxContourTurningTool) EACH(kxDiamondTurningTool) EACH(kxGrooveTurningTool) EACH(kxHexagonalTurningTool) \

@@ -411,7 +411,7 @@ TEST(ToolFormat, RefusesWhatIsNoTool)
     EXPECT_CODE(Load(Bytes::Of(9999), 698), 2339);
     for (const int code : {-1, 39})
         EXPECT_CODE(Load(Bytes::Of(code), 500), 2339);
-    for (const int type : {0, 32, 39, 44, 53})
+    for (const int type : {0, 32, 39, 44, 999})
         EXPECT_CODE(Load(Bytes::Of(type)), 2339);
     EXPECT_CODE(Load({}, 2), 2335);
     EXPECT_CODE(Load({}, 2004), 2335);

@@ -216,7 +216,8 @@ TEST(ToolFamily, AToolIsVisitedAsItselfAndInItsFamily)
     };
 
     std::map<ToolType, bool> isTyped;
-    for (const ToolPointer& pointer : MakeDefaultTools())
+    const std::vector<ToolPointer> tools = MakeDefaultTools();
+    for (const ToolPointer& pointer : tools)
     {
         const kxTool& tool = *pointer;
         EXPECT_TRUE(*VisitTool(tool, []<class Tool>(const Tool&) { return &typeid(Tool); }) == typeid(tool));
@@ -231,7 +232,7 @@ TEST(ToolFamily, AToolIsVisitedAsItselfAndInItsFamily)
         kxToolVisitor nothing;
         EXPECT_CODE(tool.AcceptVisitor(nothing), 2020);
     }
-    EXPECT_EQ(isTyped.size(), 43u);
+    EXPECT_EQ(isTyped.size(), tools.size());
     std::erase_if(isTyped, [](const auto& entry) { return entry.second; });
     EXPECT_EQ(isTyped.size(), 4u);
     EXPECT_MESSAGE(kxToolTypeQuery().GetToolType(), L"No tool provided yet.");

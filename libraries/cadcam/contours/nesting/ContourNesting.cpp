@@ -11,7 +11,6 @@
 #include <algorithm>
 #include <compare>
 #include <functional>
-#include <memory>
 #include <numeric>
 
 namespace cadcam::kx2dContourUtils

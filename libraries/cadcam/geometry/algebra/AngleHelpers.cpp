@@ -6,7 +6,6 @@
 #include "misc/math/SafeTrigonometry.h"
 #include "misc/units/Angles.h"
 
-#include <algorithm>
 #include <numbers>
 
 namespace cadcam

@@ -38,12 +38,6 @@ bool AreApart(const G1& g1, const G2& g2, T scale)
     return !g1.GetBoundingBox().Overlaps(g2.GetBoundingBox(), relativeTolerance<T> * std::max(T(1), scale));
 }
 
-template <class T>
-T GetLargestCoordinate(const kxTPoint2d<T>& point)
-{
-    return std::max(std::abs(point.x), std::abs(point.y));
-}
-
 // Two lines.
 
 /// Segments on one line meet in every end that lies on both.

@@ -9,7 +9,6 @@
 #include "cadcam/measure/kxMinSquaredDistance.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace cadcam::kxIsIntersect
 {

@@ -5,8 +5,6 @@
 #include "cadcam/tools/special/OpticDiamondGeometry.h"
 #include "misc/units/Angles.h"
 
-#include <algorithm>
-
 namespace cadcam
 {
 

@@ -1,6 +1,8 @@
 #include "cadcam/tools/visitors/kxToolTypeQuery.h"
 
 #include "cadcam/tools/generic/kxGenericTool.h"
+#include "cadcam/tools/turning/TurningTools.h"
+#include "cadcam/tools/turning/kxContourTurningTool.h"
 #include "misc/errors/kxException.h"
 
 #include <algorithm>
@@ -24,16 +26,9 @@ kxToolIdentity Identify(ToolType type)
         return {type, ToolFamily::Sawing, false};
     case Generic:
         return {type, ToolFamily::Generic, false};
-    case TriangleTurning:
-    case DiamondTurning:
-    case ParallelogramTurning:
-    case SquareTurning:
-    case PentagonalTurning:
-    case RoundTurning:
-    case OctagonalTurning:
-    case HexagonalTurning:
-    case GrooveTurning:
-    case ContourTurning:
+#define KX_CASE(Tool) case Tool::type:
+        KX_TURNING_TOOL_CLASSES(KX_CASE)
+#undef KX_CASE
         return {type, ToolFamily::Extruded, true};
     case Wire:
     case FiniteWire:

@@ -3,7 +3,6 @@
 #include "cc/prof/shapes/Kugel.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace cc
 {

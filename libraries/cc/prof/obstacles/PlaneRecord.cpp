@@ -3,8 +3,6 @@
 #include "cc/prof/ProfMath.h"
 #include "misc/errors/kxcadcamException.h"
 
-#include <algorithm>
-
 namespace prof
 {
 

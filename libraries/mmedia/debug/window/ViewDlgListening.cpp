@@ -3,8 +3,6 @@
 #include "misc/errors/kxException.h"
 #include "platform/Messages.h"
 
-#include <algorithm>
-
 namespace debugTools
 {
 

@@ -16,8 +16,6 @@ namespace convex
 class BoxTreeChild
 {
 public:
-    static constexpr std::uint32_t maximalElementCount = 4;
-
     BoxTreeChild() = default;
     static BoxTreeChild Node(std::uint32_t index) { return BoxTreeChild(index); }
     static BoxTreeChild Elements(std::uint32_t first, std::uint32_t count)
@@ -65,8 +63,6 @@ struct BoxTreeBounds
 class BoxTree
 {
 public:
-    /// More elements than this don't fit.
-    static constexpr std::size_t elementLimit = 0x1fff'ffffu;
     /// What building a box and measuring from it may lose together, as a part of the radii involved.
     static constexpr double rounding = 1e-6;
 
