@@ -85,6 +85,17 @@ kxCollCylinder MakeBridge(const Member& lower, const Member& upper, double radiu
             OffsetMode::CoveredEnds, lower.vector->GetTolerance()};
 }
 
+/// Of a radius over the heights between the two.
+template <class GetRadius>
+double GetLeast(GetRadius getRadius, const Member& lower, const Member& upper)
+{
+    constexpr int probes = 8;
+    double least = getRadius(lower.GetTop());
+    for (int i = 1; i <= probes; ++i)
+        least = std::min(least, getRadius(std::lerp(lower.GetTop(), upper.GetBottom(), double(i) / probes)));
+    return least;
+}
+
 void StretchOver(const Member& lower, const Member& upper, bool isUpperNarrower)
 {
     const double length = upper.GetBottom() - lower.GetTop() + overlap;
@@ -141,19 +152,12 @@ void BridgeThinGaps(std::span<kxCollToolPart* const> parts)
 
 void StretchCylindersOverGaps(std::span<kxCollToolPart* const> parts, const ErodedOutline& tool, double depth)
 {
-    const auto isWithin = [&](double radius, double bottom, double top)
-    {
-        constexpr int probes = 8;
-        for (int i = 0; i <= probes; ++i)
-            if (tool.GetReach(std::lerp(bottom, top, double(i) / probes), depth).radius < radius - overlap)
-                return false;
-        return true;
-    };
+    const auto getReach = [&](double z) { return tool.GetReach(z, depth).radius; };
     for (const auto& [lower, upper] : FindGaps(parts))
     {
         const bool isUpperNarrower = upper.primitive->GetBottomRadius() <= lower.primitive->GetTopRadius() + 1e-9;
         const auto* cylinder = dynamic_cast<const kxCollCylinder*>((isUpperNarrower ? upper : lower).primitive);
-        if (cylinder && isWithin(cylinder->GetRadius(), lower.GetTop(), upper.GetBottom()))
+        if (cylinder && cylinder->GetRadius() <= GetLeast(getReach, lower, upper) + overlap)
             StretchOver(lower, upper, isUpperNarrower);
     }
 }
@@ -163,11 +167,12 @@ void BridgeHiddenGaps(kxPrimitiveVector& stack, const StackOutline& shrunkTool)
     std::vector<Member> members;
     AddMembers(members, stack);
     std::ranges::stable_sort(members, {}, &Member::GetBottom);
+    const auto getRadius = [&](double z) { return shrunkTool.GetRadiusAt(z); };
     for (const auto& [lower, upper] : FindGaps(members))
-        if (const kxCollCylinder bridge =
-                MakeBridge(lower, upper, std::min(lower.GetFaceRadius(true), upper.GetFaceRadius(false)));
-            shrunkTool.Covers(bridge))
-            stack.Add(bridge.Clone());
+        if (const double radius =
+                std::min({lower.GetFaceRadius(true), upper.GetFaceRadius(false), GetLeast(getRadius, lower, upper)});
+            radius > overlap)
+            stack.Add(MakeBridge(lower, upper, radius).Clone());
 }
 
 std::vector<HeightRange> FindOpenings(std::span<kxCollToolPart* const> parts)

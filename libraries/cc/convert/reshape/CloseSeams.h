@@ -28,7 +28,7 @@ void BridgeThinGaps(std::span<kxCollToolPart* const> parts);
 /// shapes, and slits beside a primitive, are left to FillSlits.
 void StretchCylindersOverGaps(std::span<kxCollToolPart* const> parts, const ErodedOutline& tool, double depth);
 
-/// Fills each gap within a stack where all of the shrunk tool covers it.
+/// Fills each gap within a stack as far as the shrunk tool covers it.
 void BridgeHiddenGaps(kxPrimitiveVector& stack, const StackOutline& shrunkTool);
 
 /// A range of heights.

@@ -180,6 +180,19 @@ TEST(kxCollTool, ShrinkingOpensNoSlitAtACornerThatVanishesOrAShankThatIsLeftOut)
             ASSERT_TRUE(Contains(tool, {3.9, height})) << height;
 }
 
+TEST(kxCollTool, FlutesStaySolidWhereASpigotHidesTheirSeams)
+{
+    const kx2dPolyLine<double> spigot({{0, -21}, {4.99, -21}, {4.99, 2}, {8, 2}, {8, 10}, {0, 10}});
+    const kxTool::Arbor arbor{kxRevolvedSolidDefinition<double>(spigot, metric)};
+    const kxReamer reamer(10, kxTool::Holder(metric), 20, 15, arbor, metric, 0.2);
+    for (const double depth : {0.05, 0.2, 0.6})
+    {
+        const kxCollTool tool(reamer, MakeSettings(-depth));
+        for (double height = 2.0 * depth; height < 15.0 - 2.0 * depth; height += 0.01)
+            ASSERT_TRUE(Contains(tool.GetPart(CUTTING_PART), {1.0, height})) << height << " by " << depth;
+    }
+}
+
 TEST(kxCollTool, TipDoesntStandOutFromANeck)
 {
     const kxSpherMill mill(10, kxTool::Holder(metric), 50, 6, kxTool::Arbor(metric), {4, 6, metric}, metric);
