@@ -109,7 +109,8 @@ private:
     void ChangeCheckers(CollisionPair& pair, const std::function<void(kxCollisionChecker&)>& change);
     void RemovePair(CollisionPair& pair);
     void OnPairsChanged();
-    /// Lists what a check walks through, and counts the threads that this is worth, unless the pairs are still the same.
+    /// Lists what a check walks through, and counts the threads that this is worth, unless the pairs are still the
+    /// same.
     void ListLeafPairs();
 
     static void AddDetail(misc::kxException& error, const misc::kxstring& detail);

@@ -24,8 +24,8 @@ namespace cc
 /// Fills the gaps that are left where a piece of the tool was thinner than the tolerance.
 void BridgeThinGaps(std::span<kxCollToolPart* const> parts);
 
-/// Lengthens the narrower end of each gap where that is a cylinder which stays that deep in the tool. Gaps between other
-/// shapes, and slits beside a primitive, are left to FillSlits.
+/// Lengthens the narrower end of each gap where that is a cylinder which stays that deep in the tool. Gaps between
+/// other shapes, and slits beside a primitive, are left to FillSlits.
 void StretchCylindersOverGaps(std::span<kxCollToolPart* const> parts, const ErodedOutline& tool, double depth);
 
 /// Fills each gap within a stack as far as the shrunk tool covers it.
