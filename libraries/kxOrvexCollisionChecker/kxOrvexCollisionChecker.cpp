@@ -38,7 +38,7 @@ void kxOrvexCollisionChecker::Record(const Argument&... arguments)
 template <class Layout, class... Argument>
 void kxOrvexCollisionChecker::RecordOutsideCheck(const Argument&... arguments)
 {
-    m_check.get()->RefuseDuringCheck();
+    m_check->RefuseDuringCheck();
     Record<Layout>(arguments...);
 }
 

@@ -59,10 +59,16 @@ std::optional<kx2dPolyLine<double>> GetOutlineAtHeight(const Mesh& mesh, double 
     return outline;
 }
 
-void MoveFace(Mesh& mesh, double from, double to, double eps)
+bool IsOpposite(const kxTPoint2d<double>& point, const kx2dPolyLine<double>& face, double eps)
+{
+    return GetPointLocation(point, face, eps) != PointLocation::Outside;
+}
+
+/// Moves the points of a face that lie opposite the other one.
+void MoveFacePoints(Mesh& mesh, double from, double to, const kx2dPolyLine<double>& opposite, double eps)
 {
     for (kxTPoint3d<double>& point : mesh.ChangePoints())
-        if (std::abs(point.z - from) <= eps)
+        if (std::abs(point.z - from) <= eps && IsOpposite({point.x, point.y}, opposite, eps))
             point.z = to;
 }
 
@@ -82,26 +88,20 @@ Mesh MakePlug(const kx2dPolyLine<double>& a, const kx2dPolyLine<double>& b, doub
     return *BuildConvexSolidMesh(planes, floor, units, false);
 }
 
-/// Moves the smaller face to the other, unless a part of it would then stick out of the tool.
 void CloseGap(Mesh& a, Mesh& b, double heightA, double heightB, double eps)
 {
     const auto outlineA = GetOutlineAtHeight(a, heightA, eps);
     const auto outlineB = GetOutlineAtHeight(b, heightB, eps);
-    if (!outlineA && !outlineB)
-        return;
-    const bool isSmallerA = outlineB && (!outlineA || GetArea(*outlineB) > GetArea(*outlineA));
-    const kx2dPolyLine<double>& larger = isSmallerA ? *outlineB : *outlineA;
-    const auto isOpposite = [&](const kxTPoint2d<double>& point)
-    { return GetPointLocation(point, larger, eps) != PointLocation::Outside; };
-    const bool sticksOut =
-        outlineA && outlineB && !std::ranges::all_of((isSmallerA ? *outlineA : *outlineB).GetPoints(), isOpposite);
-    if (sticksOut)
+    const auto sticksOut = [&](const kx2dPolyLine<double>& face, const kx2dPolyLine<double>& other) {
+        return !std::ranges::all_of(face.GetPoints(), [&](const auto& point) { return IsOpposite(point, other, eps); });
+    };
+    if (outlineA && outlineB && sticksOut(*outlineA, *outlineB) && sticksOut(*outlineB, *outlineA))
         a.Append(MakePlug(*outlineA, *outlineB, std::min(heightA, heightB) - eps, std::max(heightA, heightB) + eps,
                           a.GetUnits()));
-    else if (isSmallerA)
-        MoveFace(a, heightA, heightB, eps);
-    else
-        MoveFace(b, heightB, heightA, eps);
+    else if (outlineB && (!outlineA || GetArea(*outlineB) > GetArea(*outlineA)))
+        MoveFacePoints(a, heightA, heightB, *outlineB, eps);
+    else if (outlineA)
+        MoveFacePoints(b, heightB, heightA, *outlineA, eps);
 }
 
 /// Either may consist of several bodies, between which those of the other lie.

@@ -14,7 +14,6 @@
 #include "cadcam/transform/kxRevolveProfileSrv.h"
 #include "cc/convert/describe/kxCollGeoAdapterVisitor.h"
 #include "cc/convert/tool/kxCollTool.h"
-#include "kxOrvexCollisionChecker/kxOrvexCollisionCheckException.h"
 #include "kxOrvexCollisionChecker/objects/LowerEnvelope.h"
 #include "kxOrvexCollisionChecker/objects/ToolPartNames.h"
 #include "misc/text/NumberText.h"

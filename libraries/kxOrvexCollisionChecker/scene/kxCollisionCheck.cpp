@@ -121,7 +121,6 @@ void kxCollisionCheck::AddObject(const kxstring& id, const kxAutoPointer<cadcam:
 
 void kxCollisionCheck::SetBody(const kxstring& id, ObjectBody body)
 {
-    RefuseDuringCheck();
     std::set<kxstring> toolId;
     if (body.tool)
         toolId.insert(id);
@@ -185,7 +184,6 @@ void kxCollisionCheck::SetBody(const kxstring& id, ObjectBody body)
 
 void kxCollisionCheck::RemoveObject(const kxstring& id)
 {
-    RefuseDuringCheck();
     if (const ObjectState* const object = FindObject(id))
         while (!object->pairs.empty())
             RemovePair(*object->pairs.back());
@@ -195,7 +193,6 @@ void kxCollisionCheck::RemoveObject(const kxstring& id)
 
 void kxCollisionCheck::Reset()
 {
-    RefuseDuringCheck();
     m_pairs.clear();
     m_objects.clear();
     OnPairsChanged();
@@ -253,7 +250,6 @@ void kxCollisionCheck::ObjectChanged(const kxstring& id, const Matrix& startMatr
 // Placing an object takes a fraction of what starting a team of threads does, so one thread places them all.
 void kxCollisionCheck::MoveObjects(const std::vector<kxOrvexCollisionChecker::DecoratedMatrix>& step)
 {
-    RefuseDuringCheck();
     const auto move = [&]
     {
         for (const auto& [id, matrix] : step)

@@ -74,7 +74,8 @@ public:
     int GetThreadCount();
     /// The threads that so many objects are worth, at least 1.
     int GetThreadCountForObjects(std::size_t count) const;
-    /// A handler that is called at once must not pull the pairs from under the check, nor wait for its end.
+    /// To be asked before whatever adds, removes, moves or checks: a handler that is called at once must not pull the
+    /// pairs from under the check, nor wait for its end.
     void RefuseDuringCheck() const;
 
 private:

@@ -59,7 +59,6 @@ private:
 
 bool kxCollisionCheck::CheckCollision(bool staticCheckOnly)
 {
-    RefuseDuringCheck();
     Findings findings;
     const auto check = [&] { CheckPairs(staticCheckOnly, findings); };
     const auto worker = m_worker;

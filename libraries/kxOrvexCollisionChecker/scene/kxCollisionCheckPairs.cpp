@@ -57,7 +57,6 @@ void kxCollisionCheck::AddCollisionPair(const kxstring& id1, const kxstring& id2
     if (FindPair(id1, id2))
         return EnableCollisionPair(id1, id2, true);
 
-    RefuseDuringCheck();
     auto pair = std::make_unique<CollisionPair>(first, second, PairSettings(), m_nextSweptCheck);
     if (threshold)
         pair->settings.zones = threshold;
@@ -133,7 +132,6 @@ kxAutoPointer<kxToolMotionCheck> kxCollisionCheck::MakeMotionCheck(const kxstrin
 
 void kxCollisionCheck::ChangeCheckers(CollisionPair& pair, const std::function<void(kxCollisionChecker&)>& change)
 {
-    RefuseDuringCheck();
     std::vector<kxAutoPointer<kxCollisionChecker>> changed;
     for (const LeafPair& leaves : pair.leaves)
         change(*changed.emplace_back(leaves.checker->Clone()));
@@ -174,14 +172,12 @@ void kxCollisionCheck::EnableCollisionPair(const kxstring& id1, const kxstring& 
 
 void kxCollisionCheck::RemoveCollisionPair(const kxstring& id1, const kxstring& id2)
 {
-    RefuseDuringCheck();
     if (CollisionPair* const pair = FindPair(id1, id2))
         RemovePair(*pair);
 }
 
 std::list<std::pair<kxstring, kxstring>> kxCollisionCheck::RemoveCollisionPairsInvolvingGivenObject(const kxstring& id)
 {
-    RefuseDuringCheck();
     std::list<std::pair<kxstring, kxstring>> removed;
     const ObjectState* const object = FindObject(id);
     if (!object)
