@@ -113,7 +113,7 @@ TEST(Failures, OfAnyAllocationLeaveTheSceneAsItWas)
 
 TEST(Failures, OfACheckAreMadeGoodByTheNext)
 {
-    Machine machine(0.01, {}, true, true, 0, false);
+    Machine machine(0.01, {0.1}, true, true, 0, false);
     machine.AddObject(L"wall", Block({0, -50, -50}, {1, 50, 50}));
     for (const char* const id : {"near", "through"})
     {
@@ -125,7 +125,7 @@ TEST(Failures, OfACheckAreMadeGoodByTheNext)
         machine.ObjectChanged(L"near", At(near, 0, 0));
         machine.ObjectChanged(L"through", At(through, 0, 0));
     };
-    const Events expected{Warning("near", "wall", 1, -1), {"through", "wall", true, 0.01, 0, 1}};
+    const Events expected{Warning("near", "wall", 1, -1), {"through", "wall", true, 0.1, 0, 2}};
     for (const bool threadSafe : {false, true})
     {
         machine.ThreadSafeNotification(threadSafe);

@@ -159,6 +159,37 @@ TEST(Threads, AHandlerMayChangeTheSceneUnlessItIsCalledDuringTheCheck)
         }
 }
 
+TEST(Threads, ThresholdsThatAHandlerSetsAreForLaterChecks)
+{
+    struct Setter : Ear
+    {
+        void OnCollisionCheckFailed(const kxOrvexCollisionEvent&, const unsigned int& depthLevel) override
+        {
+            levels.push_back(depthLevel);
+            machine->SetCollisionDetectionTolerance(0.01, {0.1});
+        }
+        Machine* machine;
+        std::vector<unsigned int> levels;
+    };
+    for (const bool threadSafe : {false, true})
+    {
+        Machine machine(0.01, {0.1, 0.2, 0.3}, 0, false);
+        const misc::kxAutoPointer setter(new Setter);
+        setter->machine = &machine;
+        machine.RegisterNotificationHandler(setter);
+        machine.ThreadSafeNotification(threadSafe);
+        machine.AddObject(L"T", Mill(), 0.01);
+        for (const char* const id : {"wall", "other wall"})
+        {
+            machine.AddObject(id, Block({0, -50, -9}, {1, 50, 99}));
+            machine.AddCollisionPair(L"T", id);
+        }
+        machine.Check();
+        machine.Check();
+        EXPECT_EQ(setter->levels, (std::vector{4u, 4u, 2u, 2u})) << threadSafe;
+    }
+}
+
 #ifndef __SANITIZE_THREAD__ // which allows no new threads after a fork
 TEST(Threads, MayBeLostInAForkAndMayBeRefused)
 {

@@ -69,7 +69,9 @@ void kxCollisionCheck::SetCollisionDetectionTolerance(const double& tolerance,
                                                       const std::set<double>& additionalDepthThresholds)
 {
     CheckDepths(tolerance, additionalDepthThresholds);
+    auto gradingThresholds = std::make_shared<const std::set<double>>(additionalDepthThresholds);
     std::set<double> thresholds = additionalDepthThresholds;
+    m_gradingThresholds.swap(gradingThresholds);
     m_depthThresholds.swap(thresholds);
     m_tolerance = tolerance;
 }
@@ -139,25 +141,7 @@ void kxCollisionCheck::SetBody(const kxstring& id, ObjectBody body)
     std::ranges::sort(pairs, {}, [](const CollisionPair* pair) { return std::tie(pair->first->id, pair->second->id); });
     std::vector<std::vector<LeafPair>> leafPairs;
     for (const CollisionPair* const pair : pairs)
-    {
-        const auto make = [&](bool sweep)
-        {
-            leafPairs.push_back(MakeLeafPairs(*pair, pair->first == object ? body : pair->first->body,
-                                              pair->second == object ? body : pair->second->body,
-                                              keepSettings ? pair->settings : PairSettings(), sweep));
-        };
-        try
-        {
-            make(m_dynamicCollisionEnabled);
-        }
-        catch (const misc::kxException&)
-        {
-            // A tool that can't be swept, and is watched at rest, keeps no mesh out.
-            if (body.tool || pair->isSweepExpected)
-                throw;
-            make(false);
-        }
-    }
+        leafPairs.push_back(RemakeLeafPairs(*pair, *object, body, keepSettings ? pair->settings : PairSettings()));
 
     // From here on nothing fails.
     object->body = std::move(body);
@@ -179,6 +163,27 @@ void kxCollisionCheck::SetBody(const kxstring& id, ObjectBody body)
         MoveToEnd(pair.second->pairs, pairs[i]);
         MoveToEnd(m_pairs, pairs[i]);
         OnPairsChanged();
+    }
+}
+
+std::vector<LeafPair> kxCollisionCheck::RemakeLeafPairs(const CollisionPair& pair, const ObjectState& object,
+                                                        const ObjectBody& body, const PairSettings& settings) const
+{
+    const auto make = [&](bool sweep)
+    {
+        return MakeLeafPairs(pair, pair.first == &object ? body : pair.first->body,
+                             pair.second == &object ? body : pair.second->body, settings, sweep);
+    };
+    try
+    {
+        return make(m_dynamicCollisionEnabled);
+    }
+    catch (const misc::kxException&)
+    {
+        // A tool that can't be swept, and is watched at rest, keeps no mesh out.
+        if (body.tool || pair.isSweepExpected)
+            throw;
+        return make(false);
     }
 }
 

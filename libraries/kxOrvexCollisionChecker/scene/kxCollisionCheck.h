@@ -87,14 +87,18 @@ private:
     };
     struct Findings
     {
+        std::shared_ptr<const std::set<double>> thresholds; ///< those that a handler sets are for later checks
         bool any = false;
-        std::map<std::size_t, Finding> undelivered; ///< by the place of the pair
-        std::exception_ptr failure;                 ///< of the first pair that couldn't be checked
-        std::size_t failed = 0;                     ///< its place
+        std::map<std::size_t, Finding> undelivered = {}; ///< by the place of the pair
+        std::exception_ptr failure = {};                 ///< of the first pair that couldn't be checked
+        std::size_t failed = 0;                          ///< its place
     };
 
     ObjectState* FindObject(const misc::kxstring& id);
     void SetBody(const misc::kxstring& id, ObjectBody body);
+    /// As they are once the object has this body.
+    std::vector<LeafPair> RemakeLeafPairs(const CollisionPair& pair, const ObjectState& object, const ObjectBody& body,
+                                          const PairSettings& settings) const;
     void Place(ObjectState& object, const Matrix* start, const Matrix& matrix);
 
     CollisionPair* FindPair(const misc::kxstring& id1, const misc::kxstring& id2);
@@ -120,6 +124,7 @@ private:
 
     double m_tolerance = 0;
     std::set<double> m_depthThresholds;
+    std::shared_ptr<const std::set<double>> m_gradingThresholds; ///< the same, for a check to hold on to
     SafetyDistanceSettings m_safety;
     bool m_supportDynamicCollision;
     bool m_dynamicCollisionEnabled;

@@ -59,7 +59,7 @@ private:
 
 bool kxCollisionCheck::CheckCollision(bool staticCheckOnly)
 {
-    Findings findings;
+    Findings findings{m_gradingThresholds};
     const auto check = [&] { CheckPairs(staticCheckOnly, findings); };
     const auto worker = m_worker;
     try
@@ -74,9 +74,7 @@ bool kxCollisionCheck::CheckCollision(bool staticCheckOnly)
         throw;
     }
 
-    // Those that a handler sets are for later checks.
-    const std::set<double> thresholds = findings.undelivered.empty() ? std::set<double>() : m_depthThresholds;
-    Notifier notifier(m_handlers, thresholds);
+    Notifier notifier(m_handlers, *findings.thresholds);
     auto next = findings.undelivered.begin();
     try
     {
@@ -112,7 +110,7 @@ void kxCollisionCheck::CheckPairs(bool staticCheckOnly, Findings& findings)
     if (!staticCheckOnly)
         ++m_nextSweptCheck;
     std::mutex reporting;
-    Notifier notifier(m_handlers, m_depthThresholds);
+    Notifier notifier(m_handlers, *findings.thresholds);
     const auto checkPair = [&](std::size_t index)
     {
         const LeafPair& leaves = *m_leafPairs[index];
