@@ -88,12 +88,15 @@ TEST(OddTools, NoSheetPassesBetweenTwoParts)
     // Its rounded flutes are taken from the profile, its shank from primitives.
     const Tool lensMill(new cadcam::kxConvexTipMill(10, Holder(Rod(20, 0, 30)), 40, 20, Arbor(metric), 1, 20, 1,
                                                     {16, 20, metric}, metric));
+    const Tool steppedMill(new cadcam::kxEndMill(10, Holder(Rod(20, 0, 30)), 40, 20, Arbor(Rod(8, 0, 10)),
+                                                 {12, 40 - 2e-6, metric}, metric));
     const struct
     {
         const char* name;
         Tool tool;
         bool isSweepable;
     } cases[] = {{"mill", Mill(), true},
+                 {"mill with a step at its very top", steppedMill, true},
                  {"bored arbor", MillIn(Rod(20, 0, 30), bored), true},
                  {"extruded holder", MillIn(MakePrism({-10, 0}, {10, 20}, 10)), false},
                  {"lens mill with a wide shank", lensMill, true},
@@ -282,6 +285,24 @@ TEST(OddTools, HoldersAreSolidAsTheyAreDrawn)
         }
 }
 
+TEST(OddTools, SeamsBelowAMeshedHolderCloseAsFarAsTheToleranceOpensThem)
+{
+    using namespace cadcam;
+    const Holder meshed = MeshedBlock(20, 0, 30);
+    const Tool thinShank(new kxEndMill(10, meshed, 20.04, 20, Arbor(metric), metric));
+    const Tool vanishingNeck(new kxLolMill(16, meshed, 40, 20, Arbor(metric), 0.8, metric));
+    for (int mode = 0; mode < 4; ++mode)
+    {
+        Probe sheet(thinShank, Triangle({-500, -500, 0}, {900, -500, 0}, {-500, 900, 0}), mode & 2, mode & 1);
+        for (float z = 19.8f; z < 20.3f; z += 0.003f)
+            EXPECT_NE(sheet.Touch(0, 0, z), "") << mode << " at " << z;
+        Probe speck(vanishingNeck, Speck(), mode & 2, mode & 1, 0.5);
+        // At rest, the whole tool is a surface.
+        EXPECT_EQ(speck.Touch(0, 0, 8) == "", mode == 0) << mode << ", in the ball";
+        EXPECT_EQ(speck.Touch(0, 0, 30), "") << mode << ", in the neck";
+    }
+}
+
 TEST(OddTools, NoTongueReachesBetweenAnArborAndARounderHolder)
 {
     const Holder round(Rod(18, 0, 30)), narrow(Rod(12, 0, 30));
@@ -327,9 +348,34 @@ TEST(OddTools, NothingIsSolidWhereTheDrawingIsEmpty)
         }
 }
 
+TEST(OddTools, AToolInMetresKeepsTheRecessInItsHolder)
+{
+    const Tool mill =
+        MillWith(0.01, 0.04, HolderOf({{0, 0}, {0.02, 0}, {0.02, 0.03}, {0.01, 0.03}, {0.01, 0.0292}, {0, 0.0292}}));
+    for (int mode = 0; mode < 4; ++mode)
+    {
+        Machine machine(1e-5, {}, mode & 2, mode & 2, 0, mode & 1);
+        machine.AddObject(L"T", mill, 1e-5);
+        machine.AddObject(L"grain", Block({0, 0, 0}, {1e-4f, 1e-4f, 1e-4f}));
+        machine.AddCollisionPair(L"T", L"grain");
+        EXPECT_EQ(machine.CheckWith(L"grain", At(0.005f, 0, 0.0695f)), Events{}) << mode;
+        EXPECT_EQ(machine.CheckWith(L"grain", At(0.005f, 0, 0.06915f)).size(), 1u) << mode;
+    }
+}
+
 /// Whole or in parts, at rest or swept: of the parts that a speck is in, the deepest collision.
 TEST(OddTools, ACollisionIsGradedAlikeHoweverOneAsks)
 {
+    using namespace cadcam;
+    const Arbor neck(Rod(3, 0, 30));
+    const Tool lollipop = ShareTool(kxLolMill(16, Holder(metric), 40, 14.95, Arbor(metric), 8, metric));
+    kxToolShaft::PartList ballAlone;
+    ballAlone.emplace_back(new Cutting(Revolve(OutlineBuilder({0, 0}).ArcTo({0, 16}, 180))));
+    const Tool ball = ShareTool(kxGenericRevolvedTool(Holder(metric), Arbor(metric), ballAlone, metric));
+    const Tool disc = ShareTool(kxSlotMill(16, Holder(metric), 3, neck, 0, CornerRadiusType::None, metric));
+    const Tool roundedDisc = ShareTool(kxSlotMill(25, Holder(metric), 6, neck, 0.2, CornerRadiusType::Given, metric));
+    const Tool flatCone =
+        ShareTool(kxFaceMill(20, Holder(metric), 60, 10, Arbor(metric), 0, 36, 80, CornerRadiusType::None, metric));
     const Holder rod(Rod(20, 0, 30)), foot = HolderOf({{0, 0}, {3, 0}, {4, 1}, {4, 10}, {0, 10}});
     const Holder chamfered = HolderOf({{0, 0}, {23.5, 0}, {24, 0.5}, {24, 30}, {0, 30}});
     const Holder prism(MakePrism({-10, 0}, {10, 20}, 20));
@@ -349,6 +395,11 @@ TEST(OddTools, ACollisionIsGradedAlikeHoweverOneAsks)
         {"its holder is deep enough", MillWith(1, 40, rod), {1, 2}, {15, 0, 55}, 2, 0, 3},
         {"beside a chamfered foot", MillWith(24, 40, chamfered), {1, 5}, {6.5f, 0, 39}, 5, 0, 3},
         {"at a narrow foot", MillWith(10, 40, foot), {1, 2.45}, {1.2f, 0, 40}, 1, 2.45, 2},
+        {"in the ball of a lollipop", lollipop, {1, 5}, {0, 0, 1.5f}, 1, 5, 2},
+        {"in a ball alone", ball, {1, 5}, {0, 0, 1.5f}, 1, 5, 2},
+        {"in a disc that is wider than high", disc, {0.5, 1, 5}, {5, 0, 1.2f}, 1, 5, 3},
+        {"below the top of a rounded disc", roundedDisc, {0.5, 1, 2}, {8, 0, 5.7f}, 0.01, 0.5, 1},
+        {"close above a flat cone", flatCone, {1, 4}, {13.9f, 0, 1.45f}, 0.01, 1, 1},
         {"a thin mill below an extruded holder", MillWith(1, 40, prism), {0.1, 1}, {0, 0, 20}, 1, 0, 3},
     };
     for (const auto& [name, tool, thresholds, point, from, to, level] : cases)

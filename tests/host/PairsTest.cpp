@@ -256,6 +256,16 @@ TEST(Depths, GradeACollision)
     EXPECT_EQ(machine.CheckWith(L"T", At(0, 0, -9)).at(0).to, 0);
 }
 
+TEST(Depths, AToleranceThatIsRaisedBeforeAPairIsAddedHidesNoCollision)
+{
+    Machine machine(0.01, {0.1, 1}, 0, false);
+    machine.AddObject(L"T", Mill(), 0.01);
+    machine.AddObject(L"floor", Block({-50, -50, -10}, {50, 50, 0}));
+    machine.SetCollisionDetectionTolerance(0.5, {1});
+    machine.AddCollisionPair(L"T", L"floor");
+    EXPECT_EQ(machine.CheckWith(L"T", At(0, 0, -0.05f)), (Events{{"T", "floor", true, 0.5, 1, 1}}));
+}
+
 TEST(Depths, ANegativeToleranceKeepsTheToolAway)
 {
     for (const bool swept : {false, true})

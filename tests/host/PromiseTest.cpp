@@ -1,5 +1,6 @@
 // The promise, for every class of tool: what reaches in deeper than twice the tolerance plus the approximation
-// tolerance is always reported, and what is clear by more than the approximation tolerance never is.
+// tolerance is always reported, what is clear by more than the approximation tolerance never is, and each collision is
+// graded by its depth.
 
 #include "cadcam/toolmesh/kxToolMeshCreator.h"
 #include "cadcam/tools/visitors/kxToolTypeQuery.h"
@@ -25,7 +26,8 @@ using Depths = std::map<int, double>; ///< of a point in each part and in the wh
 constexpr double tolerance = 0.05, approximation = 0.01;
 constexpr double probeSize = 0.002; // also covers the rounding of matrices far from the origin
 constexpr double slack = approximation + 2 * probeSize;
-const std::vector<std::set<double>> thresholdChoices{{0.2, 0.6}, {0.2, 0.6, 6}}; // many tools are thinner than the last
+constexpr double leastShare = 0.6; // of a threshold, at which corners of the shrunk tool may lie
+const std::vector<std::set<double>> thresholdChoices{{0.2, 0.6}, {0.2, 0.6, 2, 6}}; // many parts are narrower than 6
 const std::vector<double> zones{1.5, 0.5};
 constexpr int whole = cadcam::ALL_TOOL_PARTS;
 
@@ -73,6 +75,8 @@ public:
                 return false;
         return true;
     }
+
+    double GetLargestRadius() const { return std::ranges::max(m_chain, {}, &Point::x).x; }
 
     /// Often at a corner or a step, where the chain is dense, or on a face.
     Point GetPointOnSurface(Random& random) const
@@ -141,21 +145,15 @@ Mesh MakeSliver(float length)
     return Mesh(new cadcam::kxTMesh<float>(points, std::vector<cadcam::kxMeshTriangle<float>>{{{0, 1, 2}}}, metric));
 }
 
-constexpr double thinnestJudged = 4;
-
-bool IsThin(const cadcam::kxTool& tool)
-{
-    const auto* const revolved = dynamic_cast<const cadcam::kxRevolvedTool*>(&tool);
-    return revolved && revolved->GetDiameter() < thinnestJudged;
-}
-
 /// A tool and a probe, far from the origin.
 class Trial
 {
 public:
-    Trial(const Tool& tool, const auto& probe, bool perPart, bool swept, Random& random)
+    /// The radii are those of the widest circles of the tool's parts.
+    Trial(const Tool& tool, const std::map<int, double>& radii, const auto& probe, bool perPart, bool swept,
+          Random& random)
         : m_machine(tolerance, thresholdChoices[random.Flip()], swept, swept, 0, perPart), m_perPart(perPart),
-          m_swept(swept), m_isShrunk(!IsOpticDiamondTool(*tool) && !IsSpeedShapeTool(*tool) && !IsThin(*tool)),
+          m_swept(swept), m_isShrunk(!IsOpticDiamondTool(*tool) && !IsSpeedShapeTool(*tool)), m_radii(radii),
           m_placement(Matrix(MakeRandomPlacement<double>(random, 570)))
     {
         m_machine.AddObject(L"T", tool, approximation);
@@ -163,9 +161,6 @@ public:
         m_machine.AddCollisionPair(L"T", L"probe", zones);
         m_machine.ObjectChanged(L"T", Matrix(m_placement));
     }
-
-    /// Shrunk primitives keep some corners, where a collision is graded deeper than it is.
-    ~Trial() { EXPECT_LE(m_overgraded, 16) << "of at most 400"; }
 
     std::function<bool(int part)> isNearestToFin = [](int) { return false; };
 
@@ -189,7 +184,11 @@ public:
             ExpectNoCollisionMissed(heard, depth);
             EXPECT_TRUE(!IsWarningMissed(heard, depth) || isNearestToFin(part));
             if (isSmall)
+            {
                 ExpectNothingInvented(heard, depth, depths.at(whole));
+                EXPECT_TRUE(depths.at(whole) > leastShare * heard.from - slack || !heard.isCollision || !m_isShrunk ||
+                            heard.from == tolerance || IsInNarrowPart(depths, heard.from));
+            }
         }
     }
 
@@ -208,15 +207,24 @@ private:
         { return -depth < zone - 2 * tolerance - slack && heard.from > (m_swept ? zones[0] : zone); };
         return !heard.isCollision && std::ranges::any_of(zones, isMissed);
     }
-    void ExpectNothingInvented(const Heard& heard, double depth, double depthInWhole)
+    /// What touches a part that is too narrow for a threshold counts as that deep. The part stays as it was for the one
+    /// before, and may reach into its neighbours by twice that.
+    bool IsInNarrowPart(const Depths& depths, double threshold) const
+    {
+        const std::set<double>& thresholds = m_machine.GetAdditionalDepthThresholds();
+        const auto next = thresholds.find(threshold);
+        const double before = next == thresholds.begin() ? tolerance : *std::prev(next);
+        const auto isTouched = [&](const auto& part)
+        { return part.second <= threshold + 2 * tolerance && depths.at(part.first) > -2 * before - slack; };
+        return std::ranges::any_of(m_radii, isTouched);
+    }
+    void ExpectNothingInvented(const Heard& heard, double depth, double depthInWhole) const
     {
         if (heard.isCollision)
         {
             // Parts overlap where they meet.
             EXPECT_GT(depthInWhole, -slack);
             EXPECT_GT(depth, -2 * tolerance - slack);
-            const bool isJudged = m_isShrunk && heard.from > tolerance && heard.from < thinnestJudged / 4;
-            m_overgraded += isJudged && depthInWhole < heard.from - tolerance - slack;
         }
         else if (heard.level >= 0)
         {
@@ -228,10 +236,10 @@ private:
     Machine m_machine;
     bool m_perPart;
     bool m_swept;
-    /// The holder of a diamond, a speed shape and what is too thin aren't, so every touch counts as deepest.
+    /// The holder of a diamond and a speed shape aren't, so every touch counts as deepest.
     bool m_isShrunk;
+    std::map<int, double> m_radii;
     Placement m_placement;
-    int m_overgraded = 0;
 };
 
 Point Scatter(Random& random, const Point& point)
@@ -283,8 +291,10 @@ TEST(Promise, HoldsForTypedRevolvedToolsByTheirClosedForms)
         SCOPED_TRACE(testing::Message() << "tool type " << int(tool->GetType()));
         const RevolvedToolOutline outline(dynamic_cast<const cadcam::kxTypedRevolvedTool&>(*tool));
         std::map<int, Section> sections;
+        std::map<int, double> radii;
         for (const int parts : {1, 2, 4, 8, whole})
-            sections.try_emplace(parts, outline, parts);
+            radii[parts] = sections.try_emplace(parts, outline, parts).first->second.GetLargestRadius();
+        radii.erase(whole);
 
         using enum cadcam::ToolType;
         const bool hasPrimitives =
@@ -292,10 +302,10 @@ TEST(Promise, HoldsForTypedRevolvedToolsByTheirClosedForms)
         std::list<Trial> trials;
         for (const bool perPart : {false, true})
         {
-            trials.emplace_back(tool, Ball(probeSize / 2), perPart, false, random);
-            trials.emplace_back(tool, MakeSliver(probeSize / 2), perPart, false, random);
+            trials.emplace_back(tool, radii, Ball(probeSize / 2), perPart, false, random);
+            trials.emplace_back(tool, radii, MakeSliver(probeSize / 2), perPart, false, random);
             if (hasPrimitives)
-                trials.emplace_back(tool, MakeSliver(probeSize / 2), perPart, true, random);
+                trials.emplace_back(tool, radii, MakeSliver(probeSize / 2), perPart, true, random);
         }
         for (int i = 0; i < 400; ++i)
         {
@@ -327,6 +337,7 @@ TEST(Promise, HoldsForAllOtherToolsByTheirMeshes)
             continue;
         }
         std::map<int, misc::kxAutoPointer<const cadcam::kxTMesh<double>>> meshes;
+        std::map<int, double> radii;
         for (const int part : {1, 2, 4, 8})
         {
             // The checker takes a wire for a cylinder.
@@ -339,15 +350,18 @@ TEST(Promise, HoldsForAllOtherToolsByTheirMeshes)
             cadcam::kxToolMeshCreator<double> creator(approximation / 2, 0, part);
             shape->AcceptVisitor(creator);
             if (const auto mesh = creator.GetMesh(); mesh->GetTriangleCount() > 0)
+            {
                 meshes[part] = mesh;
+                radii[part] = std::min(mesh->GetBoundingBox().GetSizeX(), mesh->GetBoundingBox().GetSizeY()) / 2;
+            }
         }
 
         // These tools may be surfaces, so only what sticks out of them is sure to be found.
         std::list<Trial> needles, balls;
         for (const bool perPart : {false, true})
         {
-            needles.emplace_back(tool, MakeSliver(1000), perPart, false, random);
-            balls.emplace_back(tool, Ball(probeSize / 2), perPart, false, random);
+            needles.emplace_back(tool, radii, MakeSliver(1000), perPart, false, random);
+            balls.emplace_back(tool, radii, Ball(probeSize / 2), perPart, false, random);
         }
         for (int i = 0; i < 100; ++i)
         {

@@ -211,11 +211,8 @@ cadcam::ToolParts<double> CollOperation::GetPartRadii(const kxCollOpToolParams& 
     return cadcam::MakeToolParts(
         [&](cadcam::ToolPartFlag part)
         {
-            double radius = 0.0;
-            for (const kxPrimitiveVector& vector : tool.GetPart(part).vectors)
-                for (const auto& primitive : vector)
-                    radius = std::max({radius, primitive->GetBottomRadius(), primitive->GetTopRadius()});
-            return radius;
+            const kxCollTool::Box box = kxCollTool::GetPartBoundingBox(tool.GetPart(part), kxFrame());
+            return box.IsInitialized() ? 0.5 * box.GetSizeX() : 0.0;
         });
 }
 

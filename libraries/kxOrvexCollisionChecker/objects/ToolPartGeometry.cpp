@@ -31,6 +31,7 @@ namespace
 using Profile = kx3dPolyLine<double>;
 
 constexpr double infinity = std::numeric_limits<double>::infinity();
+constexpr double rounding = 1e-6;
 
 struct Request
 {
@@ -78,7 +79,8 @@ private:
     bool ReachesIntoShaft(const cc::kxCollToolPart& flutes) const
     {
         kxTool::Box box;
-        const double limit = m_request.tool.GetBoundingBox(box, CUTTING_PART).max.z + std::abs(m_request.depth) + 1e-3;
+        const double limit =
+            m_request.tool.GetBoundingBox(box, CUTTING_PART).max.z + std::abs(m_request.depth) + rounding;
         return std::ranges::any_of(flutes.vectors, [&](const cc::kxPrimitiveVector& vector)
                                    { return vector.GetHighestPrimitive()->GetTopHeight() > limit; });
     }
@@ -114,7 +116,9 @@ Profile GetOffsetProfile(const Request& request, unsigned int parts)
 /// What falls by as little as the last digits of a drawing isn't meant to.
 Profile LevelOut(Profile profile, const Request& request)
 {
-    const double deepestDent = std::max(request.approximationTolerance, 1e-3);
+    constexpr double lastDigits = 1e-5; // of the height
+    const double deepestDent =
+        std::max(request.approximationTolerance, lastDigits * profile.GetBoundingBox().GetSizeZ());
     double top = -infinity;
     for (kxTPoint3d<double>& point : profile.GetPoints())
     {
@@ -171,7 +175,7 @@ bool DoPartsShareHeights(const kxRevolvedTool& tool)
         kxTool::Box box;
         if (!tool.GetBoundingBox(box, parts).IsInitialized())
             continue;
-        if (box.min.z < top - 1e-6)
+        if (box.min.z < top - rounding)
             return true;
         top = std::max(top, box.max.z);
     }

@@ -1,6 +1,7 @@
 #include "kxOrvexCollisionChecker/objects/kxSolidCollObjectCreator.h"
 
 #include "kxOrvexCollisionChecker/kxOrvexCollisionCheckException.h"
+#include "kxOrvexCollisionChecker/objects/NarrowParts.h"
 #include "kxOrvexCollisionChecker/objects/ToolPartNames.h"
 #include "misc/text/NumberText.h"
 #include "platform/ParallelFor.h"
@@ -32,21 +33,32 @@ constexpr float farthestInMachine = 1e5f;
     throw kxCollisionCheckFormatException(kxOrvexCollisionCheckException::toleranceLargerThanTool, detail);
 }
 
-/// Shrunk that far, a part may be no body any more. It keeps no other from being built.
-std::vector<Object> TryCreateLeafObjects(const kxSolidCollObjectCreator::Tool& tool,
-                                         const kxSolidCollObjectCreator::LeafMap& leaves, double approximationTolerance,
-                                         double depth)
+struct ShrunkLeaves
+{
+    std::vector<Object> objects;
+    unsigned int failedParts = 0; ///< of which nobody knows what is left
+};
+
+/// A part that fails keeps no other from being built.
+ShrunkLeaves TryCreateLeafObjects(const kxSolidCollObjectCreator::Tool& tool,
+                                  const kxSolidCollObjectCreator::LeafMap& leaves, double approximationTolerance,
+                                  double depth)
 try
 {
-    return kxSolidCollObjectCreator::CreateLeafObjects(tool, leaves, approximationTolerance, depth);
+    return {kxSolidCollObjectCreator::CreateLeafObjects(tool, leaves, approximationTolerance, depth)};
 }
 catch (const misc::kxException&)
 {
-    std::vector<Object> objects;
+    if (leaves.size() == 1)
+        return {{nullptr}, leaves.begin()->first};
+    ShrunkLeaves result;
     for (const auto& leaf : leaves)
-        objects.push_back(
-            leaves.size() == 1 ? nullptr : TryCreateLeafObjects(tool, {leaf}, approximationTolerance, depth).front());
-    return objects;
+    {
+        const ShrunkLeaves single = TryCreateLeafObjects(tool, {leaf}, approximationTolerance, depth);
+        result.objects.push_back(single.objects.front());
+        result.failedParts |= single.failedParts;
+    }
+    return result;
 }
 
 /// `make` gives the object of a part, under a name, or an empty pointer.
@@ -65,32 +77,31 @@ Object CreateGroupOfParts(const kxstring& name, Make make)
     return group->GetMembers().empty() ? nullptr : group;
 }
 
-/// A mask of the parts of which no leaf reaches farther from the axis.
-unsigned int GetPartsWithin(const Object& object, double radius)
+/// How wide each part is, by the narrower side of its box.
+cadcam::ToolParts<double> GetPartRadii(const Object& object)
 {
-    unsigned int within = cadcam::ALL_TOOL_PARTS;
+    cadcam::ToolParts<cadcam::kx3dBoundingBox<double>> boxes;
     for (const Object& leaf : collision::CollectLeaves(object))
-    {
-        const cadcam::kx3dBoundingBox<double> box = leaf->GetBoundingBox();
-        if (std::min(box.GetSizeX(), box.GetSizeY()) > 2 * radius)
-            within &= ~leaf->GetPartFlags();
-    }
-    return within;
+        for (const ToolPartFlag part : PartsOf(leaf->GetPartFlags()))
+            boxes[part].Extend(leaf->GetBoundingBox());
+    return cadcam::MakeToolParts(
+        [&](ToolPartFlag part)
+        { return boxes[part].IsInitialized() ? std::min(boxes[part].GetSizeX(), boxes[part].GetSizeY()) / 2 : 0; });
 }
 
-/// The shrunk object, with those of the parts that only the thicker one has.
+/// The shrunk object, which may be empty, but with some parts as they are in the thicker one.
 Object KeepParts(unsigned int parts, const Object& shrunk, const Object& thicker)
 {
-    if (!shrunk)
-        return thicker;
-    std::list<Object> leaves = collision::CollectLeaves(shrunk);
-    for (const Object& leaf : leaves)
-        parts &= ~leaf->GetPartFlags();
-    const std::size_t shrunkCount = leaves.size();
-    std::ranges::copy_if(collision::CollectLeaves(thicker), std::back_inserter(leaves),
-                         [&](const Object& leaf) { return (leaf->GetPartFlags() & parts) != 0; });
-    return leaves.size() == shrunkCount ? shrunk
-                                        : solid::kxCollSolidObjectFactory().CreateGroup(leaves, shrunk->GetName());
+    std::list<Object> leaves;
+    const auto add = [&](const Object& object, unsigned int mask)
+    {
+        std::ranges::copy_if(collision::CollectLeaves(object), std::back_inserter(leaves),
+                             [mask](const Object& leaf) { return (leaf->GetPartFlags() & mask) != 0; });
+    };
+    if (shrunk)
+        add(shrunk, ~parts);
+    add(thicker, parts);
+    return solid::kxCollSolidObjectFactory().CreateGroup(leaves, (shrunk ? shrunk : thicker)->GetName());
 }
 
 } // namespace
@@ -244,14 +255,15 @@ std::vector<DepthObjects> kxSolidCollObjectCreator::CreateDepthObjects(const Too
                                                                        const std::set<double>& thresholds)
 {
     const std::vector<double> depths(thresholds.begin(), thresholds.end());
-    std::vector<std::vector<Object>> shrunk(depths.size());
+    std::vector<ShrunkLeaves> shrunk(depths.size(), {std::vector<Object>(leaves.size())});
     std::atomic<std::size_t> vanishedIndex = depths.size();
     const auto build = [&](std::size_t index)
     {
         if (index > vanishedIndex)
             return;
         shrunk[index] = TryCreateLeafObjects(tool, leaves, approximationTolerance, depths[index]);
-        if (std::ranges::none_of(shrunk[index], [](const Object& object) { return bool(object); }))
+        if (shrunk[index].failedParts == 0 &&
+            std::ranges::none_of(shrunk[index].objects, [](const Object& object) { return bool(object); }))
             vanishedIndex = index;
     };
     const unsigned threads = depths.size() >= fewestDepthsInParallel ? platform::GetProcessorCount() : 1;
@@ -261,10 +273,13 @@ std::vector<DepthObjects> kxSolidCollObjectCreator::CreateDepthObjects(const Too
     for (std::size_t leaf = 0; leaf < result.size(); ++leaf)
     {
         Object object = objects[leaf];
-        for (std::size_t index = 0; index < depths.size() && object; ++index)
+        if (!object)
+            continue;
+        const cadcam::ToolParts<double> radii = GetPartRadii(object);
+        for (std::size_t index = 0; index < depths.size(); ++index)
         {
-            const unsigned int tooThin = GetPartsWithin(objects[leaf], depths[index]);
-            object = KeepParts(tooThin, shrunk[index].empty() ? nullptr : shrunk[index][leaf], object);
+            const auto& [next, failedParts] = shrunk[index];
+            object = KeepParts(GetNarrowParts(radii, depths[index]) | failedParts, next[leaf], object);
             result[leaf].emplace(depths[index], object);
         }
     }

@@ -5,6 +5,7 @@
 #include "cadcam/transform/PlacementInterpolation.h"
 #include "cc/operations/CollOperation.h"
 #include "kxOrvexCollisionChecker/kxOrvexCollisionCheckException.h"
+#include "kxOrvexCollisionChecker/objects/NarrowParts.h"
 #include "misc/progress/kxUpdateHandlerExecutant.h"
 
 #include <algorithm>
@@ -198,23 +199,24 @@ void kxToolMotionCheck::BuildShrunkTools(unsigned int parts)
 {
     std::vector<ShrunkTool> tools;
     const cadcam::ToolParts<double> widest = GetThinnedRadii(parts);
-    cadcam::ToolParts<double> lastDepth{};
+    cadcam::ToolParts<double> lastDepth = cadcam::MakeToolParts([&](cadcam::ToolPartFlag) { return m_tolerance; });
     for (const double depth : m_depths)
     {
         const cadcam::ToolParts<double> radii = m_operation->GetPartRadii(ShrunkBy(depth));
-        std::map<double, unsigned int> tooThin; // by the depth that they are left at
+        const unsigned int narrow = GetNarrowParts(widest, depth);
+        std::map<double, unsigned int> kept; // by the depth that they are left at
         for (const cadcam::ToolPartFlag part : cadcam::PartsOf(parts))
-            if (radii[part] > 0)
+            if (!(narrow & part))
                 lastDepth[part] = depth;
-            else if (widest[part] > 0 && widest[part] <= depth)
-                tooThin[lastDepth[part]] |= part;
+            else if (radii[part] == 0)
+                kept[lastDepth[part]] |= part;
 
         ShrunkTool& tool = tools.emplace_back(ShrunkTool{{depth, parts}});
-        for (const auto& [before, thinParts] : tooThin)
+        for (const auto& [before, keptParts] : kept)
         {
-            m_operation->SetPartParams(cc::kxCollOpPartParams::OfParts(thinParts));
+            m_operation->SetPartParams(cc::kxCollOpPartParams::OfParts(keptParts));
             m_operation->GetToolSize(ShrunkBy(before));
-            tool.push_back({before, thinParts});
+            tool.push_back({before, keptParts});
         }
         m_operation->SetPartParams(cc::kxCollOpPartParams::OfParts(parts));
     }

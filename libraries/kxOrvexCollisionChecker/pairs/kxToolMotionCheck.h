@@ -84,7 +84,7 @@ private:
         double depth;
         unsigned int parts;
     };
-    /// A part that is too thin for a depth stays as it was for the one before.
+    /// With the parts that are too narrow for its depth.
     using ShrunkTool = std::vector<ShrunkParts>;
 
     /// Builds the tool for every depth and for the distance, so that no check has to.

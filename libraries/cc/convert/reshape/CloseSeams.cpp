@@ -1,5 +1,6 @@
 #include "cc/convert/reshape/CloseSeams.h"
 
+#include "cc/convert/reshape/ClipParts.h"
 #include "cc/primitives/kxCollPrimitiveTypeTeller.h"
 #include "cc/primitives/reshape/StretchPrimitive.h"
 #include "cc/primitives/shapes/OffsetMode.h"
@@ -16,6 +17,7 @@ namespace
 
 constexpr double overlap = 1e-6;
 constexpr double widestSeam = 3e-6;
+constexpr double narrowestGap = 1e-7; // that parts an outline
 
 struct Member
 {
@@ -60,13 +62,13 @@ std::vector<Member> SortByBottom(std::span<kxCollToolPart* const> parts)
 }
 
 /// What lies below and above each range of heights that nothing fills.
-std::vector<std::pair<Member, Member>> FindGaps(const std::vector<Member>& members)
+std::vector<std::pair<Member, Member>> FindGaps(const std::vector<Member>& members, double narrowest = widestSeam)
 {
     std::vector<std::pair<Member, Member>> gaps;
     const Member* highest = nullptr;
     for (const Member& next : members)
     {
-        if (highest && next.GetBottom() - highest->GetTop() > widestSeam)
+        if (highest && next.GetBottom() - highest->GetTop() > narrowest)
             gaps.emplace_back(*highest, next);
         if (!highest || next.GetTop() > highest->GetTop())
             highest = &next;
@@ -94,6 +96,30 @@ double GetLeast(GetRadius getRadius, const Member& lower, const Member& upper)
     for (int i = 1; i <= probes; ++i)
         least = std::min(least, getRadius(std::lerp(lower.GetTop(), upper.GetBottom(), double(i) / probes)));
     return least;
+}
+
+/// The first height on the way from one to another at which something holds, or the last if it doesn't anywhere.
+template <class Condition>
+double FindFirst(Condition holds, double from, double to)
+{
+    constexpr int probes = 32;
+    double before = from, after = to;
+    for (int i = 1; i < probes; ++i)
+    {
+        const double z = std::lerp(from, to, double(i) / probes);
+        if (holds(z))
+        {
+            after = z;
+            break;
+        }
+        before = z;
+    }
+    while (std::abs(after - before) > overlap)
+    {
+        const double z = 0.5 * (before + after);
+        (holds(z) ? after : before) = z;
+    }
+    return after;
 }
 
 void StretchOver(const Member& lower, const Member& upper, bool isUpperNarrower)
@@ -144,10 +170,46 @@ void OverlapFaces(std::span<kxCollToolPart* const> parts)
 
 void BridgeThinGaps(std::span<kxCollToolPart* const> parts)
 {
-    for (const auto& [lower, upper] : FindGaps(parts))
+    for (const auto& [lower, upper] : FindGaps(SortByBottom(parts), narrowestGap))
         if (upper.GetBottom() - lower.GetTop() <= GetWidestOmission(parts) && lower.IsSolid() && upper.IsSolid())
             lower.vector->Add(
                 MakeBridge(lower, upper, std::min(lower.GetFaceRadius(true), upper.GetFaceRadius(false))).Clone());
+}
+
+void CutBareEnds(kxCollToolPart& part, const ErodedOutline& tool, double depth)
+{
+    const double leastDepth = std::min(0.6 * depth, depth - part.tolerance.GetTolerance());
+    if (!(leastDepth > 0.0))
+        return;
+    for (kxPrimitiveVector& vector : part.vectors)
+    {
+        kxPrimitiveVector cut(vector.GetTolerance());
+        for (const auto& primitive : vector)
+        {
+            StackOutline own;
+            own.Add(*primitive);
+            const auto sticksOut = [&](double z, double at)
+            { return own.GetRadiusAt(z) > std::max(tool.GetReach(z, at).radius, 0.0) + overlap; };
+            const auto findEnd = [&](double from, double to)
+            {
+                return sticksOut(std::lerp(from, to, 1e-6), leastDepth)
+                           ? FindFirst([&](double z) { return !sticksOut(z, depth); }, from, to)
+                           : from;
+            };
+
+            const double bottom = findEnd(primitive->GetBottomHeight(), primitive->GetTopHeight());
+            const double top = findEnd(primitive->GetTopHeight(), primitive->GetBottomHeight());
+            if (bottom == primitive->GetBottomHeight() && top == primitive->GetTopHeight())
+                cut.Add(primitive->Clone());
+            else
+            {
+                kxToolPrimitiveClippingFactory factory(cut, 0.0, bottom, top);
+                primitive->Accept(factory);
+            }
+        }
+        vector = std::move(cut);
+    }
+    std::erase_if(part.vectors, [](const kxPrimitiveVector& vector) { return vector.GetSize() == 0; });
 }
 
 void StretchCylindersOverGaps(std::span<kxCollToolPart* const> parts, const ErodedOutline& tool, double depth)
@@ -192,8 +254,8 @@ void CloseGaps(std::span<kxCollToolPart* const> parts, std::span<const HeightRan
         const double bottom = lower.GetTop(), top = upper.GetBottom();
         const bool isOpening = std::ranges::any_of(openings, [&](const HeightRange& opening)
                                                    { return opening.bottom < top && opening.top > bottom; });
-        const bool isVanishedNeck = depth > 0.0 && ((lower.IsSolid() && upper.IsSolid()) || top - bottom > widest);
-        if (!isOpening && !isVanishedNeck)
+        const bool isSeam = !(depth > 0.0) || (!(lower.IsSolid() && upper.IsSolid()) && top - bottom <= widest);
+        if (isSeam && !isOpening)
             Close(lower, upper);
     }
     OverlapFaces(parts);

@@ -10,19 +10,25 @@
 /// between must neither let anything slip through nor stick out of the tool. kxCollTool takes these steps in this
 /// order, each for what the ones before it leave:
 ///
-/// 1. BridgeThinGaps completes the tool at its nominal size. Its outline is what the next two go by.
-/// 2. StretchCylindersOverGaps closes most gaps of the shrunk tool, and needs no further primitives for it.
-/// 3. FillSlits adds cones where the shrunk tool still lacks something.
-/// 4. BridgeHiddenGaps closes what another part has hidden from these steps, since each may be checked alone.
-/// 5. CloseGaps closes those next to a cavity or a mesh, which the outline doesn't know, and makes faces that touch
+/// 1. BridgeThinGaps completes the tool at its nominal size. Its outline is what the next three go by.
+/// 2. CutBareEnds takes away what sticks out of the shrunk tool.
+/// 3. StretchCylindersOverGaps closes most of its gaps, and needs no further primitives for it.
+/// 4. FillSlits adds cones where it still lacks something.
+/// 5. BridgeHiddenGaps closes what another part has hidden from these steps, since each may be checked alone.
+/// 6. CloseGaps closes those next to a cavity or a mesh, which the outline doesn't know, and makes faces that touch
 ///    overlap.
 ///
-/// A tool that doesn't shrink needs the last one only. The functions below take all parts of a tool together.
+/// A tool that doesn't shrink needs the last one only. Functions that take a span want all parts of a tool together.
 namespace cc
 {
 
 /// Fills the gaps that are left where a piece of the tool was thinner than the tolerance.
 void BridgeThinGaps(std::span<kxCollToolPart* const> parts);
+
+/// Cuts back the ends of a shrunk part that stick out because their cover has shrunk away, as below a thin collar or a
+/// flat cone: what touches them isn't that deep in the tool. Each cut may take another primitive to close, so those
+/// stay that lie nearly deep enough, or stick out by no more than the part's tolerance.
+void CutBareEnds(kxCollToolPart& part, const ErodedOutline& tool, double depth);
 
 /// Lengthens the narrower end of each gap where that is a cylinder which stays that deep in the tool. Gaps between
 /// other shapes, and slits beside a primitive, are left to FillSlits.

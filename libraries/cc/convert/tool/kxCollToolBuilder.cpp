@@ -98,13 +98,9 @@ public:
         kxTool2PrimitiveConversionFactory factory(&m_nominal[HOLDER_PART], &m_nominal[ARBOR_PART], &m_tip, &m_body,
                                                   &m_nominal[NON_CUTTING_PART], context);
         tool.AcceptVisitor(factory);
-        // Inactive flutes count where the shaft may have to close a seam with them, or two others must not be joined
-        // across them.
+        // Inactive flutes count where the shaft may have to close a seam with them.
         const bool isActive = m_body.active;
-        std::size_t others = 0;
-        for (const kxCollToolPart& part : m_nominal)
-            others += part.vectors.size();
-        if (!isActive && (GetDepth(CUTTING_PART) > 0.0 || others > 1))
+        if (!isActive && GetDepth(CUTTING_PART) > 0.0)
             m_body.active = m_tip.active = true;
         m_nominal[CUTTING_PART] = GetActiveVectorsSum(m_body, m_tip);
         m_nominal[CUTTING_PART].active = isActive;
@@ -134,6 +130,9 @@ public:
         for (const kxCollToolPart& source : sources)
             nominal.Add(source.vectors);
         const ErodedOutline eroded(nominal);
+        for (const ToolPartFlag part : PartsOf(ALL_TOOL_PARTS))
+            if (const double depth = GetDepth(part); depth > 0.0)
+                CutBareEnds(m_result.m_parts[part], eroded, depth);
         StretchCylindersOverGaps(m_result.GetParts(), eroded, GetLargestDepth());
         for (const kxCollToolPart& part : m_result.m_parts)
             shrunk.Add(part.vectors);
@@ -153,6 +152,7 @@ public:
         AddConeExtension(nonCutting, cutting);
     }
 
+    /// A tool mostly hits with its tip, so checks are faster where each stack begins with its lowest primitives.
     void JoinParts()
     {
         CloseGaps(m_result.GetParts(), m_openings, GetLargestDepth());
