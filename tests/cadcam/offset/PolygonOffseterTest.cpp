@@ -391,6 +391,14 @@ TEST(PolygonOffseterTest, PassesAPointOnAStraightStretch)
     EXPECT_NEAR((offset->GetElements().back()->GetStartPoint() - Point(3, 0.1)).Length(), 0, 1e-12);
 }
 
+TEST(PolygonOffseterTest, TurnsRoundTheNearEndOfALongWay)
+{
+    // Its arc lies next to the origin, but is only as exact as the whole.
+    const auto offset = Offseter(1).Offset(PolyLine({{1e6, 1e6}, {0, 0}, {1e6, 1e6}}), 1.5);
+    EXPECT_EQ(offset->GetElements().size(), 4u);
+    EXPECT_NEAR(GetArea(*offset), std::sqrt(2) * 3e6 + 2.25 * std::numbers::pi, 1e-2);
+}
+
 TEST(PolygonOffseterTest, KeepsItsDistanceFromAllPolyLines)
 {
     Random random(3);
