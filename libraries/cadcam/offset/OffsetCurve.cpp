@@ -180,8 +180,9 @@ Element MakeElement(const OffsetCurve& curve, const Point& origin, double roundi
     const Point center = curve.start + 1 / curve.curvature * TurnLeft(curve.direction) + origin;
     const double sweep =
         start == end ? std::copysign(360, turn) : std::clamp(turn * measures::degreesPerRadian<double>, -360.0, 360.0);
+    // Next to the origin an arc still has the rounding of the whole.
     return Element(new kx2dArc<double>(center, std::abs(1 / curve.curvature), GetPolarAngleDeg2d(start - center), sweep,
-                                       start, end));
+                                       start, end, 8 * rounding));
 }
 
 OffsetCrossing FindCrossing(const OffsetCurve& first, const OffsetCurve& second, bool toTheLeft, const Point& near)

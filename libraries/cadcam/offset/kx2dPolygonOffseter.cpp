@@ -3,6 +3,7 @@
 #include "cadcam/contours/pieces/CheckFinite.h"
 #include "cadcam/contours/pieces/QuadrantSplitter.h"
 #include "cadcam/contours/repair/kxParallelSegmentsEliminator.h"
+#include "cadcam/geometry/algebra/kxScaleCalculator.h"
 #include "cadcam/offset/ChangingOffset.h"
 #include "cadcam/offset/NarrowContour.h"
 #include "cadcam/polylines/PolyLineConversion.h"
@@ -11,7 +12,6 @@
 
 #include <algorithm>
 #include <limits>
-#include <ranges>
 
 namespace cadcam
 {
@@ -21,14 +21,25 @@ namespace
 
 using Point = OffsetCurve::Point;
 
-/// The way that has the wanted side on its right: without segments that are next to nothing in size, and without
-/// points on straight stretches.
+/// With all its points, however near.
 template <class T>
-kx2dPolyLine<T> MakeWay(const kx2dPolyLine<T>& polyLine, T size, bool toRight)
+kx2dPolyLine<double> Widen(const kx2dPolyLine<T>& polyLine)
 {
-    const T tolerance = T(1e-8) * size;
-    kx2dPolyLine<T> way = RemoveShortSegments(polyLine, tolerance);
-    kxParallelSegmentsEliminator::EliminateOnPolyLine(way, tolerance, false);
+    kx2dPolyLine<double> wide;
+    for (const kxTPoint2d<T>& point : polyLine.GetPoints())
+        wide.GetPoints().push_back({point.x, point.y});
+    return wide;
+}
+
+/// The way that has the wanted side on its right: without segments that are next to nothing in size, and without
+/// points on straight stretches, beside which they may lie by as much as T rounds.
+template <class T>
+kx2dPolyLine<double> MakeWay(const kx2dPolyLine<double>& polyLine, double size, bool toRight)
+{
+    const double tolerance = 1e-8 * size;
+    const double rounding = 2 * kxScaleCalculator<double>::GetScale(polyLine) * std::numeric_limits<T>::epsilon();
+    kx2dPolyLine<double> way = RemoveShortSegments(polyLine, tolerance);
+    kxParallelSegmentsEliminator::EliminateOnPolyLine(way, std::max(tolerance, rounding), false);
     auto& points = way.GetPoints();
     points.erase(std::unique(points.begin(), points.end()), points.end());
     if (!toRight)
@@ -36,26 +47,26 @@ kx2dPolyLine<T> MakeWay(const kx2dPolyLine<T>& polyLine, T size, bool toRight)
     return way;
 }
 
-/// Coordinates in double that count from the middle of a box, where the most digits are.
-template <class T>
+/// Coordinates that count from the middle of a box, where the most digits are.
 class LocalFrame
 {
 public:
-    explicit LocalFrame(const kx2dBoundingBox<T>& box)
-        : m_origin(0.5 * (Widen(box.min) + Widen(box.max))),
+    explicit LocalFrame(const kx2dBoundingBox<double>& box)
+        : m_origin(0.5 * (box.min + box.max)),
           m_rounding((m_origin.Length() + box.GetDiagonal()) * std::numeric_limits<double>::epsilon())
     {
     }
 
-    std::vector<Point> Enter(const kx2dPolyLine<T>& way) const
+    std::vector<Point> Enter(const kx2dPolyLine<double>& way) const
     {
         std::vector<Point> points;
-        for (const kxTPoint2d<T>& point : way.GetPoints())
-            points.push_back(Widen(point) - m_origin);
+        for (const Point& point : way.GetPoints())
+            points.push_back(point - m_origin);
         return points;
     }
 
     /// A contour for each run. They go, and follow each other, as the polylines did before they became ways.
+    template <class T>
     std::vector<kx2dContour<T>> Leave(const std::vector<std::vector<OffsetCurve>>& runs, bool toRight,
                                       bool splitArcs) const
     {
@@ -79,8 +90,6 @@ public:
     }
 
 private:
-    static Point Widen(const kxTPoint2d<T>& point) { return {point.x, point.y}; }
-
     Point m_origin;
     double m_rounding;
 };
@@ -139,19 +148,21 @@ std::vector<kx2dContour<T>> kx2dPolygonOffseter<T, G>::OffsetToContours(const st
         return PolyLinesToContours(polyLines);
     CheckFinite(polyLines);
 
-    const auto hasPoints = std::views::filter([](const auto& polyLine) { return !polyLine.GetPoints().empty(); });
-    T size = GeometryConstants<T>::noDistance;
-    kx2dBoundingBox<T> box;
-    for (const kx2dPolyLine<T>& polyLine : polyLines | hasPoints)
-    {
-        size = std::min(size, polyLine.GetBoundingBox().GetDiagonal());
-        box.Extend(polyLine.GetBoundingBox());
-    }
-    const LocalFrame<T> frame(box);
+    std::vector<kx2dPolyLine<double>> wide;
+    double size = GeometryConstants<double>::noDistance;
+    kx2dBoundingBox<double> box;
+    for (const kx2dPolyLine<T>& polyLine : polyLines)
+        if (!polyLine.GetPoints().empty())
+        {
+            wide.push_back(Widen(polyLine));
+            size = std::min(size, wide.back().GetBoundingBox().GetDiagonal());
+            box.Extend(wide.back().GetBoundingBox());
+        }
+    const LocalFrame frame(box);
     std::vector<std::vector<Point>> ways;
-    for (const kx2dPolyLine<T>& polyLine : polyLines | hasPoints)
-        ways.push_back(frame.Enter(MakeWay(polyLine, size, positiveOffset)));
-    return frame.Leave(OffsetByDistance(ways, distance), positiveOffset, false);
+    for (const kx2dPolyLine<double>& polyLine : wide)
+        ways.push_back(frame.Enter(MakeWay<T>(polyLine, size, positiveOffset)));
+    return frame.Leave<T>(OffsetByDistance(ways, distance), positiveOffset, false);
 }
 
 template <class T, class G>
@@ -169,16 +180,17 @@ misc::kxAutoPointer<kx2dContour<T>> kx2dPolygonOffseter<T, G>::Offset(const kx2d
     if (polyLine.GetPoints().empty())
         return Concatenate<T>({});
     CheckFinite(polyLine);
-    const T size = polyLine.GetBoundingBox().GetDiagonal();
-    if (size == 0)
+    const kx2dPolyLine<double> wide = Widen(polyLine);
+    const kx2dPolyLine<double> way = MakeWay<T>(wide, wide.GetBoundingBox().GetDiagonal(), positiveOffset);
+    if (way.GetPoints().size() < 2)
         throw misc::kxException(0, L"Offset undefined when input is single-point polygon");
 
-    const kx2dPolyLine<T> way = MakeWay(polyLine, size, positiveOffset);
-    const std::vector<T> distances = generator.GenerateOffsets(way);
+    // In float, a distance that comes down to 0 can miss it by more than counts as nothing.
+    const kxOffsetGenerator<double> wideGenerator{generator.positive, generator.fromOffset, generator.toOffset};
+    const std::vector<double> distances = wideGenerator.GenerateOffsets(way);
     CheckFinite(distances);
-    const LocalFrame<T> frame(way.GetBoundingBox());
-    return Concatenate(
-        frame.Leave(OffsetByDistances(frame.Enter(way), {distances.begin(), distances.end()}), positiveOffset, true));
+    const LocalFrame frame(way.GetBoundingBox());
+    return Concatenate(frame.Leave<T>(OffsetByDistances(frame.Enter(way), distances), positiveOffset, true));
 }
 
 template struct kxOffsetGenerator<float>;

@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <numbers>
 
 using namespace cadcam;
@@ -176,17 +177,40 @@ void CheckRegion(const kx2dContour<T>& offset, const PolyLine& way, const Variab
     }
 }
 
+/// A way in precision T, enlarged from its corners. Points on some of its straight stretches say nothing new, also
+/// where they are as far from a corner as the distance, so that the offset passes them, and where a closed way starts.
+template <class T>
+kx2dPolyLine<T> MakeWay(const std::vector<Point>& corners, double size, double distance, Random& random)
+{
+    kx2dPolyLine<T> way;
+    auto& points = way.GetPoints();
+    const auto add = [&](const Point& point) { points.push_back({T(size * point.x), T(size * point.y)}); };
+    add(corners[0]);
+    for (std::size_t i = 1; i < corners.size(); ++i)
+    {
+        const Point along = corners[i] - corners[i - 1];
+        const double share = random.Flip() ? distance / along.Length() : random.Number(0.1, 0.9);
+        if (share < 0.9 && random.Flip())
+            add(corners[i - 1] + share * along);
+        add(corners[i]);
+    }
+    if (corners.size() > 1 && corners.front() == corners.back() && random.Flip())
+    {
+        points.pop_back();
+        std::ranges::rotate(points, points.begin() + 1);
+        points.push_back(points.front());
+    }
+    return way;
+}
+
 template <class T>
 void CheckVariableOffset(const std::vector<Point>& points, double from, double to, bool toRight, double tolerance,
                          Random& random)
 {
-    const PolyLine polyLine(points);
-    kx2dPolyLine<T> converted;
-    for (const Point& point : points)
-        converted.GetPoints().push_back({T(point.x), T(point.y)});
-    const auto offset = kx2dPolygonOffseter<T>(toRight, 1, 1).Offset(converted, {true, T(from), T(to)});
+    const auto offset =
+        kx2dPolygonOffseter<T>(toRight, 1, 1).Offset(MakeWay<T>(points, 1, from, random), {true, T(from), T(to)});
 
-    PolyLine way = polyLine;
+    PolyLine way(points);
     if (!toRight)
         way.Reverse();
     const VariableOffsetOracle oracle(way, Generator{true, from, to}.GenerateOffsets(way));
@@ -214,6 +238,50 @@ void CheckVariableOffset(const std::vector<Point>& points, double from, double t
     }
 }
 
+template <class T>
+void CheckOneDistance(double size, double place, Random& random)
+{
+    // On the grid they share corners, and run there and back.
+    const bool isOnGrid = random.Flip();
+    const auto pick = [&] { return place + (isOnGrid ? random.Integer(0, 6) : random.Number(0, 6)); };
+    const double distance = random.Integer(1, 4) / 2., side = random.Flip() ? 1 : -1;
+    std::vector<kx2dPolyLine<T>> polyLines(random.Integer(1, 2));
+    for (auto& polyLine : polyLines)
+    {
+        PolyLine corners;
+        for (const std::size_t count = random.Integer(1, 6); corners.GetPoints().size() < count;)
+            AddPointIfDistinct(corners, Point(pick(), pick()));
+        polyLine = MakeWay<T>(corners.GetPoints(), size, distance, random);
+    }
+    // Distances that change by nothing, around an open way, are one distance.
+    const bool isByGenerator = polyLines.size() == 1 && polyLines[0].GetLength() > 0 && !polyLines[0].IsClosed();
+    const T moved = T(size * distance);
+    const auto offset = isByGenerator && random.Flip()
+                            ? kx2dPolygonOffseter<T>(side).Offset(polyLines[0], {true, moved, moved})
+                            : kx2dPolygonOffseter<T>(side).Offset(polyLines, moved);
+
+    const double rounding = size * (place + 10) * std::numeric_limits<T>::epsilon(), near = 1e-6 * size + 10 * rounding;
+    const OutlineOracle source(PolyLinesToContours(polyLines)), result(std::vector{*offset});
+    for (const auto& element : offset->GetElements())
+    {
+        const auto point = kxGeometryEvaluator::GetPointFromParameter(*element, T(random.Number(0, 1)));
+        EXPECT_NEAR(source.GetDistance({point.x, point.y}), moved, near);
+    }
+    // What lies beside a segment and nearer to no other belongs to the offset, on one side only.
+    for (const auto& polyLine : polyLines)
+        for (std::size_t i = 1; i < polyLine.GetPoints().size(); ++i)
+        {
+            const auto &from = polyLine.GetPoints()[i - 1], &to = polyLine.GetPoints()[i];
+            const Point start(from.x, from.y), way = Point(to.x, to.y) - start;
+            const Point aside = side / way.Length() * Point(way.y, -way.x), foot = start + random.Number(0, 1) * way;
+            const auto isBare = [&](double by)
+            { return source.GetDistance(foot + by * aside) > std::abs(by) - 1e-9 * size; };
+            const double more = moved + 1e-3 * size;
+            EXPECT_TRUE(!isBare(more) || result.GetDistance(foot + moved * aside) < near);
+            EXPECT_TRUE(isOnGrid || !isBare(-more) || result.GetDistance(foot - moved * aside) > 1e-9 * size);
+        }
+}
+
 } // namespace
 
 TEST(PolygonOffseterTest, RefusesWhatItCannotDo)
@@ -234,6 +302,9 @@ TEST(PolygonOffseterTest, RefusesWhatItCannotDo)
     EXPECT_MESSAGE(Offseter(1).Offset(PolyLine({{1, 2}}), Generator{true, 1, 1}),
                    L"Offset undefined when input is single-point polygon");
     EXPECT_MESSAGE(Offseter(1).Offset(PolyLine({{1, 2}, {1, 2}}), Generator{true, 1, 1}),
+                   L"Offset undefined when input is single-point polygon");
+    const double speck = 1e-13;
+    EXPECT_MESSAGE(Offseter(1).Offset(PolyLine({{0, 0}, {speck, 0}, {speck, speck}, {0, 0}}), Generator{true, 1, 1}),
                    L"Offset undefined when input is single-point polygon");
 }
 
@@ -311,43 +382,32 @@ TEST(PolygonOffseterTest, KeepsOneArcForACornerAndTheOrderOfTheWay)
     EXPECT_NEAR((runs[1].GetEndPoint() - Point(11, 1.5)).Length(), 0, 1e-12);
 }
 
+TEST(PolygonOffseterTest, PassesAPointOnAStraightStretch)
+{
+    // It is as far from the corner as the distance, and beside a polyline without size.
+    const PolyLine way({{1, 0}, {1, 0.1}, {1, 2.1}, {9, 2.1}});
+    const auto offset = Offseter(1).Offset({way, PolyLine({{50, 50}})}, 2);
+    ASSERT_EQ(offset->GetElements().size(), 2u);
+    EXPECT_NEAR((offset->GetElements().back()->GetStartPoint() - Point(3, 0.1)).Length(), 0, 1e-12);
+}
+
+TEST(PolygonOffseterTest, TurnsRoundTheNearEndOfALongWay)
+{
+    // Its arc lies next to the origin, but is only as exact as the whole.
+    const auto offset = Offseter(1).Offset(PolyLine({{1e6, 1e6}, {0, 0}, {1e6, 1e6}}), 1.5);
+    EXPECT_EQ(offset->GetElements().size(), 4u);
+    EXPECT_NEAR(GetArea(*offset), std::sqrt(2) * 3e6 + 2.25 * std::numbers::pi, 1e-2);
+}
+
 TEST(PolygonOffseterTest, KeepsItsDistanceFromAllPolyLines)
 {
     Random random(3);
-    for (int i = 0; i < GetCaseCount(300) && !HasFailure(); ++i)
+    for (int i = 0; i < GetCaseCount(6000) && !HasFailure(); ++i)
     {
-        SCOPED_TRACE(i);
-        // On the grid they share corners, and run there and back.
-        const bool isOnGrid = random.Flip();
-        const auto pick = [&] { return 1e4 + (isOnGrid ? random.Integer(0, 6) : random.Number(0, 6)); };
-        std::vector<PolyLine> polyLines(random.Integer(1, 2));
-        for (PolyLine& polyLine : polyLines)
-            for (const std::size_t count = random.Integer(2, 6); polyLine.GetPoints().size() < count;)
-                AddPointIfDistinct(polyLine, Point(pick(), pick()));
-        const double distance = random.Integer(1, 4) / 2., side = random.Flip() ? 1 : -1;
-        // Distances that change by nothing, around an open way, are one distance.
-        const bool isByGenerator = polyLines.size() == 1 && polyLines[0].GetLength() > 0 && !polyLines[0].IsClosed();
-        const auto offset = isByGenerator && random.Flip()
-                                ? Offseter(side).Offset(polyLines[0], {true, distance, distance})
-                                : Offseter(side).Offset(polyLines, distance);
-
-        const OutlineOracle source(PolyLinesToContours(polyLines)), result(std::vector{*offset});
-        for (const auto& element : offset->GetElements())
-            EXPECT_NEAR(source.GetDistance(kxGeometryEvaluator::GetPointFromParameter(*element, random.Number(0, 1))),
-                        distance, 1e-6);
-        // What lies beside a segment and nearer to no other belongs to the offset, on one side only.
-        for (const PolyLine& polyLine : polyLines)
-            for (auto segment = polyLine.LinesBegin(); segment != polyLine.LinesEnd(); ++segment)
-            {
-                const Point along = (segment->GetEndPoint() - segment->GetStartPoint()).GetNormalized();
-                const Point aside = side * Point(along.y, -along.x);
-                const Point foot = kxGeometryEvaluator::GetPointFromParameter(*segment, random.Number(0, 1));
-                const auto isBare = [&](double by)
-                { return source.GetDistance(foot + by * aside) > std::abs(by) - 1e-9; };
-                EXPECT_TRUE(!isBare(distance + 1e-3) || result.GetDistance(foot + distance * aside) < 1e-6);
-                EXPECT_TRUE(isOnGrid || !isBare(-distance - 1e-3) ||
-                            result.GetDistance(foot - distance * aside) > 1e-9);
-            }
+        const double size = std::ldexp(1, random.Integer(-23, 20)), isFar = random.Flip();
+        SCOPED_TRACE(testing::Message() << i << ", size " << size << (isFar ? ", far from the origin" : ""));
+        CheckOneDistance<double>(size, isFar * 1e4, random);
+        CheckOneDistance<float>(size, isFar * 100, random);
     }
 }
 
@@ -363,10 +423,24 @@ TEST(PolygonOffseterTest, ChangesTheDistanceWithTheHeight)
     EXPECT_EQ(Generator::GenerateOffsetsFromZero(raised, 1, -1), (std::vector<double>{0, -1}));
 }
 
+TEST(PolygonOffseterTest, ChangesItAlikeForAllSizes)
+{
+    const double area = GetArea(*Offseter(1).Offset(square, {true, 4, 0}));
+    for (const float size : {1e-7f, 1e-3f, 1.f, 1e6f})
+    {
+        kx2dPolyLine<float> scaled;
+        for (const Point& point : square.GetPoints())
+            scaled.GetPoints().push_back({size / 4 * float(point.x), size / 4 * float(point.y)});
+        const auto offset = kx2dPolygonOffseter<float>(1).Offset(scaled, {true, size, 0});
+        EXPECT_TRUE(offset->IsClosed()) << size;
+        EXPECT_NEAR(OutlineOracle(std::vector{*offset}).GetArea() / size / size, area / 16, 1e-5) << size;
+    }
+}
+
 TEST(PolygonOffseterTest, LiesAtItsDistanceAndOnItsSide)
 {
     Random random(1);
-    for (int i = 0; i < GetCaseCount(600); ++i)
+    for (int i = 0; i < GetCaseCount(3000); ++i)
     {
         // On the grid, bands and circles touch and cover each other's borders.
         const bool isOnGrid = random.Flip();
@@ -386,10 +460,11 @@ TEST(PolygonOffseterTest, LiesAtItsDistanceAndOnItsSide)
         for (Point& point : points)
             point.x += 1e4;
         CheckVariableOffset<double>(points, from, to, random.Flip(), 1e-6, random);
-        const double scale = 1. / 1024;
+        const double size = std::ldexp(1, random.Integer(-10, 20));
         for (Point& point : points)
-            point = scale * (point - Point(1e4, 0));
-        CheckVariableOffset<double>(points, scale * from, scale * to, random.Flip(), scale * 1e-7, random);
+            point = size * (point - Point(1e4, 0));
+        CheckVariableOffset<double>(points, size * from, size * to, random.Flip(), size * 1e-7, random);
+        CheckVariableOffset<float>(points, size * from, size * to, random.Flip(), size * 1e-3, random);
         if (HasFatalFailure())
             return;
     }
