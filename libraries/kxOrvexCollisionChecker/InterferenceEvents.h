@@ -84,7 +84,8 @@ public:
 
     void AcceptVisitor(kxOrvexObjectInterferenceEventVisitor& visitor) const override;
 
-    /// The innermost distance that is violated; of distances per axis, the one along x.
+    /// The innermost distance that is violated; of distances per axis, the one along x, but the largest for a
+    /// swept move.
     const double& GetThreshold() const { return m_threshold; }
     void SetThreshold(const double& threshold) { m_threshold = threshold; }
     /// Its place in the pair's list of distances, 0 for an only one. -1 for the checker's own, and for a swept move.

@@ -24,9 +24,10 @@ struct LogFile;
 /// The collision checker of one machine. The host adds its tools, meshes and shapes under ids of its choice, says
 /// which pairs to watch, moves the objects and asks for checks. What a check finds goes to the host's handlers.
 ///
-/// All lengths are in one unit, the host's: nothing is converted. A call that fails throws misc::kxException, which is
-/// no std::exception, or std::bad_alloc or std::system_error when memory or threads run out, and leaves the scene as it
-/// was. Calls come from one thread at a time; several checkers may share tools, meshes and shapes.
+/// All lengths are in one unit, the host's: nothing is converted, so rescale an inch tool for a scene in millimetres by
+/// its SetUnits. A call that fails throws misc::kxException, which is no std::exception, or std::bad_alloc or
+/// std::system_error when memory or threads run out, and leaves the scene as it was. Calls come from one thread at a
+/// time; several checkers may share tools, meshes and shapes.
 class kxOrvexCollisionChecker
 {
 public:
@@ -126,7 +127,7 @@ public:
     void AddCollisionPair(const misc::kxstring& id1, const misc::kxstring& id2,
                           const std::vector<double>& safetyDistances);
     /// A zone is an ellipsoid with these semi-axes, along the axes of the pair's mesh, else of the object that was
-    /// added first. A swept pair keeps the outermost zone's x in all directions.
+    /// added first. A swept pair keeps the outermost zone's longest in all directions.
     void AddCollisionPair(const misc::kxstring& id1, const misc::kxstring& id2,
                           const std::vector<Point>& safetyDistances);
     void EnableCollisionPair(const misc::kxstring& id1, const misc::kxstring& id2, bool enable);

@@ -11,9 +11,10 @@ class kxOrvexCollisionCheckerNotificationHandler
 public:
     virtual ~kxOrvexCollisionCheckerNotificationHandler() = default;
 
-    /// Two objects collide. The level is 1 up to the checker's first additional depth threshold, and one more beyond
-    /// each threshold. It is 0 where depths aren't graded: without thresholds at rest, in pairs without a tool, and
-    /// when a swept pair repeats a collision because it is asked again without a move.
+    /// Two objects collide. The level is 1, and one more for each of the checker's additional depth thresholds below
+    /// the event's right margin, or for all where that is 0; a tool's own thresholds only set the margins. It is 0
+    /// where depths aren't graded: without thresholds at rest, in pairs without a tool, and when a swept pair repeats a
+    /// collision because it is asked again without a move.
     virtual void OnCollisionCheckFailed(const kxOrvexCollisionEvent& event, const unsigned int& depthLevel) = 0;
     virtual void OnProximityEvent(const kxOrvexProximityEvent& /*event*/) {}
     /// Follows the registration of every tool. The components are those too thin to be checked at the tolerance;

@@ -86,19 +86,21 @@ sed -n '/^```cpp/,/^```$/{/^```/d;p}' "$source/README.md" >"$work/readme.cpp"
     sed -n '/^\/\/\/     using enum/,/^\/\/\/$/s|^///||p' "$headers/cadcam/tools/revolved/MillingTools.h"
     cat <<'    END'
     }
-    int main()
+    int main(int, char** arguments)
     {
         constexpr auto units = measures::Units::METRIC;
         Mills(CreateHolderFromCylinder(40, 50, units), kxTool::Arbor(units), units);
-        kxOrvexCollisionChecker checker(0.01, 0, false);
+        kxOrvexCollisionChecker checker(0.01, 0, false, arguments[1]);
         Block1(checker, kxTMesh<float>(units));
+        try { checker.AddCollisionPair(L"T1", L"vice"); }
+        catch (const misc::kxException&) {}
         checker.AddCollisionPair(L"T1", L"clamp");
         return checker.CheckCollision() ? 0 : 1;
     }
     END
 } >"$work/hosts.cpp"
 "$compiler" -std=c++20 -I "$headers" "$work/hosts.cpp" "$library" -Wl,-rpath,"${library%/*}" -o "$work/hosts"
-"$work/hosts" || fail "The mill of docs/hosts.md is free."
+"$work/hosts" "$work/refused.log" || fail "The mill of docs/hosts.md is free."
 
 cmake -S "$source/examples" -B "$work/examples" -G Ninja -DCMAKE_PREFIX_PATH="$work/prefix" >/dev/null
 cmake --build "$work/examples"
@@ -110,6 +112,9 @@ done
 "$work/examples/replay" "$work/machine.log" | tee "$work/report"
 grep -q "^$(grep -o '^[0-9]* checks' "$work/output") " "$work/report" || fail "The replay has lost checks."
 grep -q "Holder Part) hits clamp" "$work/report" || fail "The replay misses the collision."
+"$work/examples/replay" "$work/refused.log" | tee "$work/report"
+grep -q "refused: .*, at check 0$" "$work/report" && grep -q "T1 hits clamp, at check 1$" "$work/report" ||
+    fail "The replay ends at the refused call."
 
 # The settings file beside the executables wins over their argument. It names the log that is replayed, too.
 echo "logFile = $work/chosen.log" >"$work/examples/kxOrvexCollisionChecker.ini"

@@ -3,7 +3,8 @@
 #include <cstdint>
 
 /// The binary formats share one version number. No record stores it: whoever frames a stream writes
-/// it and hands it to the readers. Writers always write the newest layout.
+/// it and hands it to the readers. Writers always write the newest layout. Session logs begin with
+/// the same number, so raising it renumbers them, too.
 namespace cadcam
 {
 

@@ -11,9 +11,10 @@
 /// 3. approximations/MillOutlines.cpp and its like: DrawOutline, the shape for meshes and profiles.
 /// 4. cc/convert/fromtool/kxTool2PrimitiveConversionFactory.h: its name; and in a source beside it Convert and its
 ///    name, the same shape in primitives. A tool without them can't be swept.
-/// 5. tools/visitors/kxToolRadiusCalculator.cpp: its flat radius, unless that is to be refused.
+/// 5. tools/visitors/kxToolRadiusCalculator.cpp: its flat radius, and its name beside kxEndMill in CalcCornerRadius
+///    when it has no corner radius; unless these are to be refused.
 /// 6. tests/support/Tools.h: a random one; RevolvedToolOutline.h: its closed form, by which the tests prove 3. They
-///    compare 4 with 3.
+///    compare 4 with 3. Run cadcam_approximations_tests, cc_convert_tests and host_tests.
 ///
 /// Any other tool is named where its nearest relative is: kxSquareTurningTool for inserts, else kxSpeedShapeTool.
 // clang-format off

@@ -42,7 +42,12 @@ LogOutput::LogOutput(const LogFile& file)
     for (int number = 2; !isOpen && file.hasNeighbours && errno == EWOULDBLOCK; ++number)
         isOpen = open(file.GetNeighbour(number));
     if (!isOpen)
-        throw kxmiscException(endOfOutput);
+    {
+        const bool isInUse = errno == EWOULDBLOCK;
+        kxmiscException refusal(endOfOutput);
+        refusal.SetMessage(L"The session log " + file.path + (isInUse ? L" is in use." : L" can't be written."));
+        throw refusal;
+    }
     const bool wideCharacters = true, longSizes = true;
     cadcam::WriteFields(basic, cadcam::newestBinaryVersion, wideCharacters, longSizes);
     EndRecord();

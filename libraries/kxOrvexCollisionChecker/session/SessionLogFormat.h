@@ -7,6 +7,9 @@
 /// id and its fields, without a length. Recorder and player both take the layouts from here.
 ///
 /// For a new record: add its line below, a Record call to the checker's operation, and a case to RecordReplay.cpp.
+///
+/// For a new field in a record: raise cadcam::newestBinaryVersion to n and write the field as Since<n, ...>, or every
+/// older log is misread. It also becomes an argument of the checker's operation and of Callback's.
 namespace session
 {
 

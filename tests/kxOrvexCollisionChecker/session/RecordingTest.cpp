@@ -153,6 +153,7 @@ TEST_F(Recording, CheckersThatFollowTheSettingsGiveWay)
     { return std::make_unique<SessionRecorder>(target, 0.25, std::set<double>(), 0, false, false, false); };
     auto first = record(file), second = record(file), third = record(file);
     EXPECT_CODE(record({file.path}), 2149);
+    EXPECT_MESSAGE(record({file.path}), L"The session log " + file.path + L" is in use.");
     second = nullptr;
     const std::string ended = folder.Read("crash-2.log");
     EXPECT_FALSE(ended.empty());

@@ -101,6 +101,24 @@ TEST_F(Navigation, ZoomAndPanKeepWhatTheyPromise)
     EXPECT_NEAR(arena->GetScaleBar().GetBarLength(), 7.5e-5, 2.5e-5);
 }
 
+TEST_F(Navigation, SceneOfAnySizeIsSeenWholeAgainAfterACloseLook)
+{
+    for (const float size : {0.1f, 100.f, 8e5f, 3e6f, 1e9f})
+    {
+        Open();
+        Add(NewShape(cadcam::kxBox<float>({}, size, size, size)));
+        arena->FitAll(false);
+        const float whole = arena->GetCamera().GetRight();
+        for (const float factor : {0.8f, 1.25f})
+            for (int step = 0; step < 30; ++step)
+                arena->Zoom(factor, false);
+        EXPECT_NEAR(arena->GetCamera().GetRight(), whole, 0.01 * whole) << size;
+        const Point3d center = GetLookAt().center;
+        arena->MoveView(100, 0, 0, 0, 0, 0);
+        EXPECT_NE(GetLookAt().center, center) << "The 3D mouse can't pan at " << size;
+    }
+}
+
 TEST_F(Navigation, RotationKeepsItsCentreInPlaceAndTurnsTheRightWay)
 {
     Look(front);

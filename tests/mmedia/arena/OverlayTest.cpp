@@ -47,30 +47,63 @@ TEST_F(Overlay, CrossAndScaleBarStandWhereTheyAreTold)
         }
 }
 
-TEST_F(Overlay, CrossPointsAlongTheAxes)
+TEST_F(Overlay, CrossPointsAlongTheAxesHoweverFarTheEyeIs)
 {
     arena->ShowCoordinateCross(true);
     arena->ShowViewCube(false);
-    Look(standardView::front);
-    const platform::Picture frame = Shoot();
-    const platform::Rect ink = GetInkBox(frame, paper);
-    EXPECT_GT(CountPixels(frame, {ink.right - 20, ink.bottom - 30, ink.right, ink.bottom}, {255, 0, 0}), 20) << "X";
-    EXPECT_GT(CountPixels(frame, {ink.left, ink.top, ink.left + 30, ink.top + 20}, {0, 0, 255}), 20) << "Z";
+    for (const float distance : {1e-3f, 10.f, 3e6f, 1e9f})
+    {
+        kxOpenGLCamera camera = arena->GetCamera();
+        camera.SetLookAt({{0, -distance, 0}, {}, {0, 0, 1}});
+        arena->SetCamera(camera, false);
+        const platform::Picture frame = Shoot();
+        const platform::Rect ink = GetInkBox(frame, paper);
+        EXPECT_GT(CountPixels(frame, {ink.right - 20, ink.bottom - 30, ink.right, ink.bottom}, {255, 0, 0}), 20)
+            << "X from " << distance;
+        EXPECT_GT(CountPixels(frame, {ink.left, ink.top, ink.left + 30, ink.top + 20}, {0, 0, 255}), 20)
+            << "Z from " << distance;
+    }
 }
 
 TEST_F(Overlay, ScaleBarWritesItsLengthInAFittingUnit)
 {
     using Text = std::pair<kxstring, kxstring>;
+    Add(NewShape(cadcam::kxBox<float>({}, 1e7f, 1, 1))); // so that one can zoom out
     for (const auto& [length, unit, text] : {std::tuple<float, int, Text>{17.07f, 1, {L"17.1", L"mm"}},
                                              {0.05f, 1, {L"0.050", L"mm"}},
                                              {12000, 1, {L"12.0", L"m"}},
                                              {0.005f, 2, {L"0.00500", L"in"}},
-                                             {12000, 0, {L"12000.0", L""}}})
+                                             {9999.9f, 0, {L"9999.9", L""}},
+                                             {291086, 0, {L"291086", L""}},
+                                             {9.96e6f, 0, {L"1.0e7", L""}},
+                                             {4.2e6f, 0, {L"4.2e6", L""}}})
     {
         arena->SetMeasurementUnit(unit);
         arena->ZoomToWidth(length / 170.67453f * width, false);
         EXPECT_EQ(arena->GetScaleBar().BuildText(), text);
     }
+}
+
+TEST_F(Overlay, ScaleBarsNumberStaysWithinItsDisc)
+{
+    constexpr int center = 37, radius = 32;
+    arena->ShowScaleBar(true);
+    for (const int unit : {0, 1, 2})
+        for (const float length : {0.888f, 8888.88f, 9999.99f, 88888.8f, 888888.8f, 9999999.f, 8.88e15f})
+        {
+            arena->SetMeasurementUnit(unit);
+            kxOpenGLCamera camera = arena->GetCamera();
+            const float right = length / 170.67453f * width / 2;
+            camera.SetOrthographic(-right, right, -right * height / width, right * height / width, -1, 1);
+            arena->SetCamera(camera, false);
+            const platform::Picture frame = Shoot();
+            int outside = 0;
+            for (int x = 0; x <= center + radius; ++x)
+                for (int y = 0; y <= center + radius; ++y)
+                    outside += std::hypot(x + 0.5 - center, y + 0.5 - center) > radius &&
+                               GetPixel(frame, x, height - 1 - y) == Pixel{255, 255, 255};
+            EXPECT_EQ(outside, 0) << misc::ToStdString(arena->GetScaleBar().BuildText().first) << " in unit " << unit;
+        }
 }
 
 TEST_F(Overlay, GridSpansARoundLengthWithFiveCells)

@@ -11,9 +11,13 @@ namespace
 {
 
 // Of the length that the scale bar shows.
-constexpr double longestBar = 100000;
 constexpr double shortestBarForZooming = 9.999e-5;
 constexpr double shortestBarForMoving = 0.00999;
+/// Never in the way of seeing the whole scene.
+double GetLongestBar(const kxScaleBar& scaleBar)
+{
+    return std::max(100000.0, 2.0 * scaleBar.GetLengthLimit());
+}
 
 /// A camera that is given by its field of view has no volume to scale.
 void ScaleVolume(kxOpenGLCamera& camera, float factor)
@@ -44,14 +48,15 @@ float GetShiftInto(float low, float high, int start, int length)
 bool kxOpenGLInteractiveArena::IsZoomAllowed(float factor) const
 {
     const double bar = m_scaleBar.GetBarLength();
-    return bar > longestBar ? factor < 1 : bar >= shortestBarForZooming || factor >= 1;
+    return bar > GetLongestBar(m_scaleBar) ? factor < 1 : bar >= shortestBarForZooming || factor >= 1;
 }
 
 bool kxOpenGLInteractiveArena::IsMoveAllowed(const Point3d& from, const Point3d& to) const
 {
     const double bar = m_scaleBar.GetBarLength();
     const float distance = (to - from).Length();
-    return bar > longestBar ? distance < 1 : bar >= shortestBarForMoving || distance >= 1 || !m_camera.IsOrthographic();
+    return bar > GetLongestBar(m_scaleBar) ? distance < 1
+                                           : bar >= shortestBarForMoving || distance >= 1 || !m_camera.IsOrthographic();
 }
 
 bool kxOpenGLInteractiveArena::IsZoomOutOfRange(float factor) const

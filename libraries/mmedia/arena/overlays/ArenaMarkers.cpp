@@ -112,9 +112,11 @@ void kxOpenGLInteractiveArena::DrawCoordinateCross()
     const SavedMatrix projection(GL_PROJECTION);
     glLoadIdentity();
     glOrtho(x + size, x - width, y + size, y - height, 1e6, -1e7);
+    // Turned like the scene, but at one depth however far the eye is.
+    const Matrix view = GetRotationPart(GetModelViewMatrix());
     const SavedMatrix modelView;
-    Translate(m_camera.GetCenter());
-    MultiplyMatrix(GetRotationPart(GetCombinedMatrix()));
+    glLoadIdentity();
+    MultiplyMatrix(view * GetRotationPart(GetCombinedMatrix()));
     DrawCoordinateCrossAxes();
 }
 

@@ -3,6 +3,8 @@
 #include "misc/text/NumberText.h"
 #include "mmedia/scene/kxSceneSettings.h"
 
+#include <cmath>
+
 namespace mmedia
 {
 
@@ -25,7 +27,16 @@ LengthFormat LengthFormat::For(float length, std::uint32_t unitSetting)
 
 kxstring LengthFormat::Format(float length) const
 {
-    return misc::ToString(unit == L"m" ? length / 1000 : length, static_cast<unsigned short>(decimals));
+    // Longer numbers leave the disc of the scale bar.
+    constexpr double leastWithoutDecimals = 9999.95, leastPowerOfTen = 999999.5;
+    const double number = unit == L"m" ? length / 1000 : length;
+    if (number < leastWithoutDecimals || !std::isfinite(number))
+        return misc::ToString(number, static_cast<unsigned short>(decimals));
+    if (number < leastPowerOfTen)
+        return misc::ToString(std::int64_t(std::round(number)));
+    // 9.95 becomes 10.0, and so belongs to the next power.
+    const double exponent = std::floor(std::log10(number / 0.995));
+    return misc::ToString(number / std::pow(10, exponent), 1) + L"e" + misc::ToString(int(exponent));
 }
 
 } // namespace mmedia
