@@ -122,6 +122,32 @@ double FindFirst(Condition holds, double from, double to)
     return after;
 }
 
+/// Adds what lies at a depth in the tool. An end stays that lies at least at another.
+void AddCovered(kxPrimitiveVector& output, const kxCollPrimitiveGeo& primitive, const ErodedOutline& tool, double depth,
+                double leastDepth)
+{
+    StackOutline own;
+    own.Add(primitive);
+    const auto sticksOut = [&](double z, double at)
+    { return own.GetRadiusAt(z) > std::max(tool.GetReach(z, at).radius, 0.0) + overlap; };
+    const auto cutEnd = [&](double end, double other)
+    {
+        const double justWithin = std::lerp(end, other, 1e-6);
+        return sticksOut(justWithin, leastDepth) ? FindFirst([&](double z) { return !sticksOut(z, depth); }, end, other)
+                                                 : end;
+    };
+    const double bottom = cutEnd(primitive.GetBottomHeight(), primitive.GetTopHeight());
+    const double top = cutEnd(primitive.GetTopHeight(), primitive.GetBottomHeight());
+    // The rim of a lens, whose ends are points, is left to FillSlits as a whole.
+    const double widest = own.GetSides().empty() ? bottom : own.GetSides().front().GetWidestHeight();
+    if (bottom < widest && widest < top && sticksOut(widest, leastDepth))
+        return;
+    if (bottom == primitive.GetBottomHeight() && top == primitive.GetTopHeight())
+        return output.Add(primitive.Clone());
+    kxToolPrimitiveClippingFactory factory(output, 0.0, bottom, top);
+    primitive.Accept(factory);
+}
+
 void StretchOver(const Member& lower, const Member& upper, bool isUpperNarrower)
 {
     const double length = upper.GetBottom() - lower.GetTop() + overlap;
@@ -185,28 +211,7 @@ void CutBareEnds(kxCollToolPart& part, const ErodedOutline& tool, double depth)
     {
         kxPrimitiveVector cut(vector.GetTolerance());
         for (const auto& primitive : vector)
-        {
-            StackOutline own;
-            own.Add(*primitive);
-            const auto sticksOut = [&](double z, double at)
-            { return own.GetRadiusAt(z) > std::max(tool.GetReach(z, at).radius, 0.0) + overlap; };
-            const auto findEnd = [&](double from, double to)
-            {
-                return sticksOut(std::lerp(from, to, 1e-6), leastDepth)
-                           ? FindFirst([&](double z) { return !sticksOut(z, depth); }, from, to)
-                           : from;
-            };
-
-            const double bottom = findEnd(primitive->GetBottomHeight(), primitive->GetTopHeight());
-            const double top = findEnd(primitive->GetTopHeight(), primitive->GetBottomHeight());
-            if (bottom == primitive->GetBottomHeight() && top == primitive->GetTopHeight())
-                cut.Add(primitive->Clone());
-            else
-            {
-                kxToolPrimitiveClippingFactory factory(cut, 0.0, bottom, top);
-                primitive->Accept(factory);
-            }
-        }
+            AddCovered(cut, *primitive, tool, depth, leastDepth);
         vector = std::move(cut);
     }
     std::erase_if(part.vectors, [](const kxPrimitiveVector& vector) { return vector.GetSize() == 0; });
