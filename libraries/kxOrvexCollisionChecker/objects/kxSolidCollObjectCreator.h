@@ -45,8 +45,8 @@ public:
     /// The same for every leaf, in their order. What the parts have in common is made once.
     static std::vector<Object> CreateLeafObjects(const Tool& tool, const LeafMap& leaves, double approximationTolerance,
                                                  double depth);
-    /// For each leaf, from its object at the tolerance. Parts that are too narrow for a threshold, or can't be built for
-    /// it, stay as they were for the one before. Many thresholds are built in parallel.
+    /// For each leaf, from its object at the tolerance. Parts that are too narrow for a threshold, or can't be built
+    /// for it, stay as they were for the one before. Many thresholds are built in parallel.
     static std::vector<DepthObjects> CreateDepthObjects(const Tool& tool, const LeafMap& leaves,
                                                         const std::vector<Object>& objects,
                                                         double approximationTolerance,
