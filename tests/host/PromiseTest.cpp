@@ -26,7 +26,7 @@ using Depths = std::map<int, double>; ///< of a point in each part and in the wh
 constexpr double tolerance = 0.05, approximation = 0.01;
 constexpr double probeSize = 0.002; // also covers the rounding of matrices far from the origin
 constexpr double slack = approximation + 2 * probeSize;
-constexpr double leastShare = 0.6; // of a threshold, at which corners of the shrunk tool may lie
+constexpr double leastShare = 0.75; // of a threshold, at which corners of the shrunk tool may lie
 const std::vector<std::set<double>> thresholdChoices{{0.2, 0.6}, {0.2, 0.6, 2, 6}}; // many parts are narrower than 6
 const std::vector<double> zones{1.5, 0.5};
 constexpr int whole = cadcam::ALL_TOOL_PARTS;

@@ -102,7 +102,7 @@ double GetLeast(GetRadius getRadius, const Member& lower, const Member& upper)
 template <class Condition>
 double FindFirst(Condition holds, double from, double to)
 {
-    constexpr int probes = 32;
+    constexpr int probes = 32, halvings = 50;
     double before = from, after = to;
     for (int i = 1; i < probes; ++i)
     {
@@ -114,7 +114,7 @@ double FindFirst(Condition holds, double from, double to)
         }
         before = z;
     }
-    while (std::abs(after - before) > overlap)
+    for (int i = 0; i < halvings && std::abs(after - before) > overlap; ++i)
     {
         const double z = 0.5 * (before + after);
         (holds(z) ? after : before) = z;
@@ -204,7 +204,7 @@ void BridgeThinGaps(std::span<kxCollToolPart* const> parts)
 
 void CutBareEnds(kxCollToolPart& part, const ErodedOutline& tool, double depth)
 {
-    const double leastDepth = std::min(0.6 * depth, depth - part.tolerance.GetTolerance());
+    const double leastDepth = std::min(0.75 * depth, depth - part.tolerance.GetTolerance());
     if (!(leastDepth > 0.0))
         return;
     for (kxPrimitiveVector& vector : part.vectors)
