@@ -458,6 +458,21 @@ TEST(OddTools, AnIgnoredPartTakesNoWarningsWithIt)
     }
 }
 
+/// An arbor that is shorter than twice the threshold shrinks to nothing between flutes and holder.
+TEST(OddTools, AnIgnoredPartTakesNoDepthWithIt)
+{
+    const Tool mill(new cadcam::kxEndMill(25, Holder(Rod(21, 0, 30)), 40, 40, Arbor(Rod(12.5, 0, 10)), metric));
+    for (const bool swept : {false, true})
+    {
+        Machine machine(0.01, {5}, swept, swept, 0, false);
+        machine.AddObject(L"T", mill, 0.001);
+        machine.AddObject(L"speck", Speck());
+        machine.AddCollisionPair(L"T", L"speck");
+        machine.SetIgnoreToolCuttingParts(L"T", L"speck", true);
+        EXPECT_EQ(machine.CheckWith(L"speck", At(0, 0, 52)), (Events{{"T", "speck", true, 5, 0, 2}})) << swept;
+    }
+}
+
 /// A step drill: cutter, shaft, cutter, holder.
 TEST(OddTools, AnIgnoredCutterBetweenTwoPartsGivesNoWarnings)
 {

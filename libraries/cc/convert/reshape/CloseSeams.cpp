@@ -222,6 +222,8 @@ void StretchCylindersOverGaps(std::span<kxCollToolPart* const> parts, const Erod
     const auto getReach = [&](double z) { return tool.GetReach(z, depth).radius; };
     for (const auto& [lower, upper] : FindGaps(parts))
     {
+        if (upper.GetBottom() - lower.GetTop() > 2.0 * depth + widestSeam)
+            continue;
         const bool isUpperNarrower = upper.primitive->GetBottomRadius() <= lower.primitive->GetTopRadius() + 1e-9;
         const auto* cylinder = dynamic_cast<const kxCollCylinder*>((isUpperNarrower ? upper : lower).primitive);
         if (cylinder && cylinder->GetRadius() <= GetLeast(getReach, lower, upper) + overlap)

@@ -31,7 +31,8 @@ void BridgeThinGaps(std::span<kxCollToolPart* const> parts);
 void CutBareEnds(kxCollToolPart& part, const ErodedOutline& tool, double depth);
 
 /// Lengthens the narrower end of each gap where that is a cylinder which stays that deep in the tool. Gaps between
-/// other shapes, and slits beside a primitive, are left to FillSlits.
+/// other shapes, and slits beside a primitive, are left to FillSlits. So are those where a whole part has shrunk away:
+/// it has to fill them itself, since its neighbours may be ignored.
 void StretchCylindersOverGaps(std::span<kxCollToolPart* const> parts, const ErodedOutline& tool, double depth);
 
 /// Fills each gap within a stack as far as the shrunk tool covers it.
