@@ -63,7 +63,7 @@ public:
 
     void ClearFilterMarks() override;
 
-    /// Of the widest circle of each active part with these offsets; 0 when nothing is left of it.
+    /// The radius of each active part's widest circle with these offsets; 0 when nothing is left of it.
     cadcam::ToolParts<double> GetPartRadii(const kxCollOpToolParams& params);
     /// Takes over copies of the tools that another operation has built, if it was given the same one.
     void CopyTools(const CollOperation& other);

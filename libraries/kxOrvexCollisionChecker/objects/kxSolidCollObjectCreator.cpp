@@ -77,7 +77,7 @@ Object CreateGroupOfParts(const kxstring& name, Make make)
     return group->GetMembers().empty() ? nullptr : group;
 }
 
-/// How wide each part is, by the narrower side of its box.
+/// Half the narrower side of each part's box, which is the radius of a revolved part's widest circle.
 cadcam::ToolParts<double> GetPartRadii(const Object& object)
 {
     cadcam::ToolParts<cadcam::kx3dBoundingBox<double>> boxes;

@@ -122,7 +122,8 @@ double FindFirst(Condition holds, double from, double to)
     return after;
 }
 
-/// Adds what lies at a depth in the tool. An end stays that lies at least at another.
+/// Adds a shrunk primitive without the ends that lie less than the least depth in the tool. These are cut back to where
+/// it lies as deep as it should.
 void AddCovered(kxPrimitiveVector& output, const kxCollPrimitiveGeo& primitive, const ErodedOutline& tool, double depth,
                 double leastDepth)
 {
