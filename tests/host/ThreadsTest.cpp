@@ -190,7 +190,8 @@ TEST(Threads, ThresholdsThatAHandlerSetsAreForLaterChecks)
     }
 }
 
-#ifndef __SANITIZE_THREAD__ // which allows no new threads after a fork
+#ifndef __SANITIZE_THREAD__  // which allows no new threads after a fork
+#ifndef __SANITIZE_ADDRESS__ // whose memory stays locked in a child if a thread was just taking some
 TEST(Threads, MayBeLostInAForkAndMayBeRefused)
 {
     const std::set<double> depths{0.1, 0.2, 0.3, 0.4, 0.5, 0.6, 0.7, 0.8, 0.9, 1};
@@ -222,6 +223,7 @@ TEST(Threads, MayBeLostInAForkAndMayBeRefused)
     machine.Check();
     checkInChild([] {});
 }
+#endif
 
 TEST(Threads, DontKeepAHandlerFromEndingTheProcess)
 {
