@@ -43,6 +43,22 @@ double GetDistanceToSegment(const Point& point, const Point& a, const Point& b)
     return (point - Project(point, a, b)).Length();
 }
 
+/// Whether the material at this point of a surface is a fin sharper than 60 degrees, which shrinking shortens by more
+/// than twice the tolerance.
+bool IsFin(const Point& onSurface, const auto& getDepth)
+{
+    constexpr int count = 1000;
+    for (int i = 0; i < count; ++i)
+    {
+        const double height = (2 * i + 1.) / count - 1, radius = std::sqrt(1 - height * height);
+        const double angle = i * std::numbers::pi * (3 - std::sqrt(5)); // a spiral that covers the sphere evenly
+        const Point direction(radius * std::cos(angle), radius * std::sin(angle), height);
+        if (getDepth(onSurface + direction * (2 * tolerance)) > tolerance)
+            return false;
+    }
+    return true;
+}
+
 /// The closed-form outline of some parts as a fine chain of (radius, 0, height).
 class Section
 {
@@ -65,15 +81,10 @@ public:
         return flat.x < At(point.z).x ? distance : -distance;
     }
 
-    /// Whether the nearest material is a fin sharper than 60 degrees, which shrinking shortens by more than twice the
-    /// tolerance.
     bool IsNearestToFin(const Point& point) const
     {
-        const Point nearest = GetNearest({std::hypot(point.x, point.y), 0, point.z});
-        for (double angle = 0; angle < 2 * std::numbers::pi; angle += 0.1)
-            if (GetDepth(nearest + Point(std::cos(angle), 0, std::sin(angle)) * (2 * tolerance)) > tolerance)
-                return false;
-        return true;
+        return IsFin(GetNearest({std::hypot(point.x, point.y), 0, point.z}),
+                     [&](const Point& at) { return GetDepth(at); });
     }
 
     double GetLargestRadius() const { return std::ranges::max(m_chain, {}, &Point::x).x; }
@@ -84,12 +95,24 @@ public:
         const bool isOnFace = !m_faces.empty() && random.Integer(0, 2) == 0;
         const int i =
             isOnFace ? m_faces[random.Integer(0, int(m_faces.size()) - 1)] : random.Integer(1, int(m_chain.size()) - 1);
-        const Point flat = m_chain[i - 1] + (m_chain[i] - m_chain[i - 1]) * random.Number(0, 1);
-        const double angle = random.Number(0, 7);
-        return {flat.x * std::cos(angle), flat.x * std::sin(angle), flat.z};
+        return Turn(m_chain[i - 1] + (m_chain[i] - m_chain[i - 1]) * random.Number(0, 1), random);
+    }
+    /// Where a face of the tool, or of the thinner one, would be met if it went on beyond its edge.
+    Point GetPointBesideFace(Random& random) const
+    {
+        if (m_faces.empty())
+            return GetPointOnSurface(random);
+        const int i = m_faces[random.Integer(0, int(m_faces.size()) - 1)];
+        const double radius = std::max(m_chain[i - 1].x, m_chain[i].x) + std::exp(random.Number(-4, 2));
+        return Turn({radius, 0, m_chain[i].z - random.Integer(-1, 1) * tolerance}, random);
     }
 
 private:
+    static Point Turn(const Point& flat, Random& random)
+    {
+        const double angle = random.Number(0, 7);
+        return {flat.x * std::cos(angle), flat.x * std::sin(angle), flat.z};
+    }
     Point At(double z) const { return {m_outline.GetRadius(z, m_parts), 0, z}; }
     Point GetNearest(const Point& flat) const
     {
@@ -116,10 +139,22 @@ private:
     std::vector<int> m_faces; ///< their ends in the chain
 };
 
-/// By the winding number and the distance to every triangle.
-double GetDepthInMesh(const cadcam::kxTMesh<double>& mesh, const Point& point)
+struct PlaceInMesh
 {
-    double solidAngle = 0, distance = 1e9;
+    double depth;
+    Point nearest; ///< on the surface
+};
+
+/// By the winding number and the distance to every triangle.
+PlaceInMesh LocateInMesh(const cadcam::kxTMesh<double>& mesh, const Point& point)
+{
+    double solidAngle = 0;
+    Point way(1e9, 0, 0); // to the nearest
+    const auto look = [&](const Point& next)
+    {
+        if (next.SquaredLength() < way.SquaredLength())
+            way = next;
+    };
     for (const auto& triangle : mesh.GetTriangles())
     {
         const auto corner = [&](int i) { return mesh.GetPoint(triangle.points[i]) - point; };
@@ -130,13 +165,13 @@ double GetDepthInMesh(const cadcam::kxTMesh<double>& mesh, const Point& point)
         bool isOverFace = !normal.IsZero();
         for (const auto& [from, to] : {std::pair(a, b), {b, c}, {c, a}})
         {
-            distance = std::min(distance, GetDistanceToSegment({}, from, to));
+            look(Project({}, from, to));
             isOverFace = isOverFace && DotProduct(CrossProduct(from, to), normal) >= 0;
         }
         if (isOverFace)
-            distance = std::min(distance, std::abs(DotProduct(a, normal)) / normal.Length());
+            look(normal * (DotProduct(a, normal) / normal.SquaredLength()));
     }
-    return solidAngle > 2 * std::numbers::pi ? distance : -distance;
+    return {solidAngle > 2 * std::numbers::pi ? way.Length() : -way.Length(), point + way};
 }
 
 Mesh MakeSliver(float length)
@@ -311,7 +346,8 @@ TEST(Promise, HoldsForTypedRevolvedToolsByTheirClosedForms)
         {
             // The faces between two parts lie inside the tool.
             const Section& section = i % 2 == 0 ? sections.at(whole) : sections.at(1 << random.Integer(0, 3));
-            const Point point = Scatter(random, section.GetPointOnSurface(random));
+            const Point point = random.Integer(0, 4) == 0 ? section.GetPointBesideFace(random)
+                                                          : Scatter(random, section.GetPointOnSurface(random));
             Depths depths;
             for (const auto& [parts, section] : sections)
                 depths[parts] = section.GetDepth(point);
@@ -374,10 +410,20 @@ TEST(Promise, HoldsForAllOtherToolsByTheirMeshes)
 
             Depths depths{{whole, -1e9}};
             for (const auto& [part, partMesh] : meshes)
-                depths[whole] = std::max(depths[whole], depths[part] = GetDepthInMesh(*partMesh, point));
+                depths[whole] = std::max(depths[whole], depths[part] = LocateInMesh(*partMesh, point).depth);
             const bool isInside = depths[whole] > 0;
             for (Trial& trial : isInside ? needles : balls)
+            {
+                trial.isNearestToFin = [&](int part)
+                {
+                    const auto isWhole = [&](const auto& other) { return depths[other.first] == depths[whole]; };
+                    const auto& partMesh =
+                        part == whole ? *std::ranges::find_if(meshes, isWhole)->second : *meshes[part];
+                    return IsFin(LocateInMesh(partMesh, point).nearest,
+                                 [&](const Point& at) { return LocateInMesh(partMesh, at).depth; });
+                };
                 trial.Judge(point, depths, !isInside);
+            }
             ASSERT_FALSE(HasFailure());
         }
     }

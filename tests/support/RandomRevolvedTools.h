@@ -30,13 +30,21 @@ inline cadcam::kxTool::Arbor MakeRandomSpigot(Random& random, double toolHeight)
     return cadcam::kxTool::Arbor(cadcam::kxRevolvedSolidDefinition<double>(profile, measures::Units::METRIC));
 }
 
-/// As drawings have them: on a chamfered foot or a nut, with collars, and with faces that fall by the last digits.
+/// As drawings have them: on a chamfered foot or a nut, with collars, and with numbers that were rounded on their way,
+/// so that what is level or upright is so only nearly.
 inline cadcam::kxTool::Holder MakeDrawnHolder(Random& random)
 {
     const double radius = random.Number(6, 25);
     const auto chamfer = [&] { return radius * std::exp(random.Number(-7, -1)); };
+    const bool isRounded = random.Flip();
+    const double grain = std::pow(10, -random.Number(3.5, 7));
+    const auto write = [&](double value)
+    {
+        // What stands on another part does so without a slit.
+        return isRounded && value != 0 ? double(float(value + random.Number(-grain, grain))) : value;
+    };
     cadcam::kx2dPolyLine<double> profile({{0, 0}});
-    const auto add = [&](double x, double y) { profile.GetPoints().emplace_back(x, y); };
+    const auto add = [&](double x, double y) { profile.GetPoints().emplace_back(write(x), write(y)); };
     double top = 0;
     if (random.Flip())
     {
@@ -52,7 +60,7 @@ inline cadcam::kxTool::Holder MakeDrawnHolder(Random& random)
         add(side, top += chamfer());
         add(side, top += random.Number(1, 10));
     }
-    add(0, top - (random.Flip() ? std::pow(10, -random.Number(3.5, 7)) : 0));
+    add(0, top - (random.Flip() ? grain : 0));
     return cadcam::kxTool::Holder(cadcam::kxRevolvedSolidDefinition<double>(profile, measures::Units::METRIC));
 }
 

@@ -73,7 +73,7 @@ public:
             const bool isInBand =
                 tolerance < along && along < length - tolerance && std::abs(aside) < distance - tolerance;
             const auto isBeyond = [&](double by, std::size_t end)
-            { return by <= std::abs(tolerance) && (point - m_points[end]).Length() < m_distances[end] - tolerance; };
+            { return by <= -tolerance && (point - m_points[end]).Length() < m_distances[end] - tolerance; };
             count += isInBand || (!m_isClosed && ((i == 0 && isBeyond(along, 0)) ||
                                                   (i + 2 == m_points.size() && isBeyond(length - along, i + 1))));
             count += HasCircle(i + 1) && (point - m_points[i + 1]).Length() < m_distances[i + 1] - tolerance;
