@@ -117,16 +117,33 @@ TEST(SnakeComparison, AgreesWithBruteForceOnWaysThatGoForward)
     }
 }
 
-TEST(SnakeComparison, AnyWayMatchesItself)
+/// Some of its segments in two pieces or with a point doubled.
+Way CutIntoMoves(const Way& corners, Random& random)
+{
+    Way way{corners.front()};
+    for (std::size_t i = 1; i < corners.size(); ++i)
+    {
+        if (random.Flip())
+            way.push_back(corners[i - 1] + (corners[i] - corners[i - 1]) * (random.Integer(0, 8) / 8.0));
+        way.push_back(corners[i]);
+    }
+    return way;
+}
+
+TEST(SnakeComparison, AnyWayMatchesItselfHoweverItIsCut)
 {
     Random random(4);
     for (int round = 0; round < GetCaseCount(500); ++round)
     {
+        // Many run back on themselves.
+        const int width = random.Flip() ? 3 : 0;
         Way way(std::size_t(random.Integer(1, 30)));
         for (Vector& point : way)
-            point = Vector(random.Integer(0, 3), random.Integer(0, 3), 0);
-        const kxToolPath path = MakeToolPath(way);
-        ASSERT_TRUE(AreToolPathsWithinTolerance(path, path, 0.01, 0.01, 5)) << round;
+            point = Vector(random.Integer(0, width), random.Integer(0, 3), 0);
+        ASSERT_TRUE(AreToolPathsWithinTolerance(MakeToolPath(way), MakeToolPath(way), 0.01, 0.01, 5)) << round;
+        ASSERT_TRUE(AreToolPathsWithinTolerance(MakeToolPath(CutIntoMoves(way, random)),
+                                                MakeToolPath(CutIntoMoves(way, random)), 0.01, 0.01, 5))
+            << round;
     }
 }
 
@@ -190,6 +207,36 @@ TEST(ContourMarking, IgnoresStartDirectionAndReversedOrder)
         first.ClearMarkers();
         second.ClearMarkers();
         EXPECT_TRUE(first == MakeCuts({square, hook}) && second == MakeCuts(expected.ways));
+    }
+}
+
+TEST(ContourMarking, IgnoresHowALoopIsCutIntoMoves)
+{
+    Random random(5);
+    for (int round = 0; round < GetCaseCount(300); ++round)
+    {
+        const int count = random.Integer(3, 40);
+        const double ripple = random.Flip() ? random.Number(0, 4) : 0;
+        Way loop;
+        for (int i = 0; i < count; ++i)
+        {
+            const double angle = 2 * std::numbers::pi * i / count;
+            loop.push_back(Vector(std::cos(angle), std::sin(angle), 0) * (10 + random.Number(0, ripple)));
+        }
+        const auto cut = [&]
+        {
+            Way way = loop;
+            std::ranges::rotate(way, way.begin() + random.Integer(0, count - 1));
+            way.push_back(way.front());
+            way = CutIntoMoves(way, random);
+            if (random.Flip())
+                std::ranges::reverse(way);
+            return way;
+        };
+        kxToolPath first = MakeCuts({cut()}), second = MakeCuts({cut()});
+        first.MarkContourDifferences(second, 0.01);
+        ASSERT_EQ(GetMarkedPositions(first), Way()) << round;
+        ASSERT_EQ(GetMarkedPositions(second), Way()) << round;
     }
 }
 

@@ -54,7 +54,7 @@ public:
     Snake(const Range<Position>& reference, const Tolerances& tolerances, Stop stop, ExitCondition& exit)
         : m_referenceEnd(reference.end), m_tolerances(tolerances), m_stop(stop),
           m_exit(exit), m_restart{reference.begin, std::next(reference.begin)}, m_reach(m_restart.end),
-          m_last(m_restart.end), m_twin(reference.begin), m_runStart(m_restart)
+          m_last(m_restart.end), m_way(m_restart), m_previous(reference.begin), m_runStart(m_restart)
     {
     }
 
@@ -63,22 +63,42 @@ public:
     {
         const bool isFirstMove = std::exchange(m_isAtFirstMove, false);
         const Match match = Walk(move, isFirstMove);
-        if (m_twin == m_referenceEnd || !Measure(move, m_twin, m_tolerances.axisLength).AreWithin(m_tolerances))
-        {
-            m_twin = m_referenceEnd;
+        m_isOnWay = m_isOnWay && (isFirstMove ? IsWithin(move, m_way.start) : StaysOnWay(move));
+        m_previous = move;
+        if (!m_isOnWay)
             return match;
-        }
         // Where a way runs back on itself the walk stays on the way out, and can lose a copy of that very way.
         if (match != Match::Found && !isFirstMove)
         {
-            m_last = m_twin;
-            RestartAt({std::prev(m_twin), m_twin});
+            m_last = m_way.end;
+            RestartAt(m_way);
         }
-        ++m_twin;
         return Match::Found;
     }
 
 private:
+    bool IsWithin(const Position& move, const auto& place) const
+    {
+        return Measure(move, place, m_tolerances.axisLength).AreWithin(m_tolerances);
+    }
+
+    /// Whether the compared way has followed the reference from its start, corner by corner, also from the move before
+    /// to this one.
+    bool StaysOnWay(const Position& move)
+    {
+        Position from = m_previous; // where the rest of the segment begins
+        for (; m_way.end != m_referenceEnd; from = m_way.start)
+        {
+            m_isAtCorner = m_isAtCorner || IsWithin(m_way.end, Segment<Position>{m_previous, move});
+            if (IsWithin(move, m_way) && IsWithin(move, Segment<Position>{from, m_way.end}))
+                return true;
+            if (!std::exchange(m_isAtCorner, false))
+                return false;
+            NextSegment(m_way, m_referenceEnd, m_tolerances.axisLength);
+        }
+        return false;
+    }
+
     Match Walk(const Position& move, bool isFirstMove)
     {
         if (std::exchange(m_restartChanged, false))
@@ -156,9 +176,14 @@ private:
     Segment<Position> m_restart;
     Position m_reach; ///< where the next move's window ends
     Position m_last;  ///< the end of the segment before the cursor
-    Position m_twin;  ///< the reference's move of the same number, as long as each move lay at its twin; then the end
     bool m_restartChanged = false;
     bool m_isAtFirstMove = true;
+
+    // How far the compared moves have come along the reference without leaving it.
+    bool m_isOnWay = true;
+    Segment<Position> m_way;
+    bool m_isAtCorner = false; ///< at the segment's end
+    Position m_previous;       ///< the compared move before
 
     // Of the move that is being followed.
     Segment<Position> m_runStart;

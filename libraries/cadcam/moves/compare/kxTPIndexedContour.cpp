@@ -52,14 +52,18 @@ void kxTPIndexedContour::AlignTo(const kxTPIndexedContour& other)
 
 void kxTPIndexedContour::CloseTemporarily()
 {
-    if (m_closed)
-        m_moves->push_back(*begin());
+    if (!m_closed || m_moves->empty())
+        return;
+    m_moves->push_back(m_moves->front());
+    m_moves->push_back(*std::next(m_moves->begin()));
 }
 
 void kxTPIndexedContour::Open()
 {
-    if (m_closed && !m_moves->empty())
-        m_moves->pop_back();
+    if (!m_closed || m_moves->empty())
+        return;
+    m_moves->pop_back();
+    m_moves->pop_back();
 }
 
 IndexedContours BuildIndexedContours(const kxToolPath& toolPath)

@@ -30,7 +30,8 @@ public:
     void UndoRotation();
     /// Rotates it to begin with the segment nearest to the first move of another closed contour.
     void AlignTo(const kxTPIndexedContour& other);
-    /// Repeats the first move at the end, until it is opened again.
+    /// Repeats the first two moves at the end, until it is opened again. So a walk that began within the first segment
+    /// comes back to it.
     void CloseTemporarily();
     void Open();
 
