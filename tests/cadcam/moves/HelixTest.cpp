@@ -47,7 +47,15 @@ TEST(HelixFit, RunsFromItsStartMoveToItsLastMove)
         EXPECT_EQ(info->startOrientation + info->endOrientation, Vector(1, 1, 0));
     }
     EXPECT_CODE(kxHelixFitInfoGetter::GetHelixFitInfo(kxTPPolyLineFit()), 2247);
-    EXPECT_FALSE(IsRightHanded(HelixFrame{{}, {1, 0, 0}, {0, 1, 0}, {0, 0, -1}}.MakeHelix({1, 1, 1})));
+
+    // In a left-handed system it winds about -k.
+    const Helix mirrored = HelixFrame{{}, {1, 0, 0}, {0, 1, 0}, {0, 0, -1}}.MakeHelix({1, 1, 1});
+    EXPECT_FALSE(IsRightHanded(mirrored));
+    const MoveList end = {MoveTo(GetHelixPoint(mirrored, 1))};
+    const auto info = kxHelixFitInfoGetter::GetHelixFitInfo(
+        kxTPHelixFit(MoveTo({1, 0, 0}), Share(mirrored), 0.1, 1, end.begin(), end.end()));
+    EXPECT_EQ(info->axis, Vector(0, 0, 1));
+    EXPECT_EQ(info->height, -1);
 }
 
 TEST(HelixFit, TakesOnlyMovesThatKeepItOnTheHelix)

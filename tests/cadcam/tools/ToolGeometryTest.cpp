@@ -1,6 +1,8 @@
 #include "cadcam/tools/special/OpticDiamondGeometry.h"
 #include "cadcam/tools/visitors/kxToolRadiusCalculator.h"
 #include "support/Exceptions.h"
+#include "support/RandomRevolvedTools.h"
+#include "support/RevolvedToolOutline.h"
 #include "support/Tools.h"
 
 using namespace cadcam;
@@ -380,6 +382,24 @@ TEST(ToolRadii, OfCornersAndFlatBottoms)
     EXPECT_EQ(ofInsert({-2, -2}, {2, 2}), 0);
     EXPECT_EQ(ofInsert({-2, -3}, {2, 3}), 2);
     EXPECT_THROW(ofInsert({1, 1}, {2, 3}), misc::kxException);
+}
+
+TEST(ToolRadii, OfFlatBottomsAreWhereTheOutlineLeavesTheTipPlane)
+{
+    Random random(1);
+    int count = 0;
+    for (int round = 0; round < GetCaseCount(50); ++round)
+        for (const auto& tool : MakeRandomRevolvedTools(random))
+            try
+            {
+                const double radius = Radii::CalcFlatRadius(*tool);
+                ASSERT_NEAR(radius, RevolvedToolOutline(*tool).GetRadius(1e-14), 1e-5) << int(tool->GetType());
+                ++count;
+            }
+            catch (const misc::kxException&) // Not every kind has an answer.
+            {
+            }
+    EXPECT_GT(count, 15 * GetCaseCount(50));
 }
 
 TEST(ToolRadii, GrowWithTheHeightWithoutAStep)

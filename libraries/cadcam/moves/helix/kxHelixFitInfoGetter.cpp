@@ -10,9 +10,10 @@ void HelixFitInfoGetter::Visit(const kxTPHelixFit& fit)
 {
     const Helix& helix = *fit.GetHelix();
     const HelixFrame frame = HelixFrame::Of(helix);
+    const double side = IsRightHanded(helix) ? 1 : -1;
     sweepAngle = helix.GetBaseGeometry().GetSweepAngle();
-    height = helix.GetBaseGeometry().GetHeightPerRadian() * sweepAngle;
-    axis = IsRightHanded(helix) ? frame.k : -frame.k;
+    height = side * helix.GetBaseGeometry().GetHeightPerRadian() * sweepAngle;
+    axis = side * frame.k;
     startPoint = GetHelixPoint(helix, 0);
     endPoint = GetHelixPoint(helix, sweepAngle);
     startOrientation = fit.front()->GetOrientation();

@@ -38,6 +38,19 @@ double GetContourCornerRadius(const kx2dContour<double>& insert)
     return isRound ? 0 : radius;
 }
 
+/// Where the corner below a barrel's arc meets the tip plane.
+double GetBarrelFlatRadius(const auto& barrel, double centerRadius)
+{
+    return GetBarrelAdvancedMillFilletParameters(barrel.GetProfileRadius(), barrel.GetCornerRadius(),
+                                                 barrel.GetProfileCenterAxialPosition(), centerRadius)
+        .tipPlanePoint.x;
+}
+
+double GetFlatRadius(const kxBarrelMill& barrel)
+{
+    return GetBarrelFlatRadius(barrel, barrel.GetDiameter() / 2 - barrel.GetProfileRadius());
+}
+
 double GetFlatRadius(const kxBarrelAdvancedMill& barrel)
 {
     const double centerRadius = barrel.GetProfileCenterRadialPosition();
@@ -46,9 +59,7 @@ double GetFlatRadius(const kxBarrelAdvancedMill& barrel)
     if (barrel.GetCornerRadiusType() == CornerRadiusType::Full)
         return centerRadius > roundingTolerance ? centerRadius : 0;
 
-    const double radius = GetBarrelAdvancedMillFilletParameters(barrel.GetProfileRadius(), barrel.GetCornerRadius(),
-                                                                barrel.GetProfileCenterAxialPosition(), centerRadius)
-                              .tipPlanePoint.x;
+    const double radius = GetBarrelFlatRadius(barrel, centerRadius);
     if (radius < -roundingTolerance)
         Fail(L"kxFlatRadiusCalcVisitor::Visit: Incorrect BarellAdvanced tool, negative flat radius");
     return radius;
@@ -111,30 +122,31 @@ double kxToolRadiusCalculator::CalcCornerRadius(const kxTool& anyTool)
 
 double kxToolRadiusCalculator::CalcFlatRadius(const kxTool& anyTool)
 {
-    return VisitTool(
-        anyTool,
-        []<class Tool>(const Tool& tool) -> double
-        {
-            if constexpr (OneOf<Tool, kxEndMill, kxSlotMill>)
-                return tool.GetDiameter() / 2;
-            else if constexpr (OneOf<Tool, kxBullMill, kxBoreBar, kxBarrelMill, kxBarrelTangentMill, kxBarrelTaperMill>)
-                return tool.GetDiameter() / 2 - tool.GetCornerRadius();
-            else if constexpr (OneOf<Tool, kxBarrelLensMill, kxConvexTipMill, kxLolMill, kxSpherMill, kxDrill,
-                                     kxSpotDrill, kxCtrDrill>)
-                return 0;
-            else if constexpr (OneOf<Tool, kxChamferMill, kxDoveMill, kxTaperMill>)
-            {
-                // A chamfer mill's diameter is that of its sharp corner.
-                const double share = OneOf<Tool, kxChamferMill> ? Tan((90 - tool.GetTaperAngle()) / 2) : 1;
-                const CornerRadiusType type = tool.GetCornerRadiusType();
-                const double corner = type == CornerRadiusType::Given ? tool.GetCornerRadius() : 0;
-                return type == CornerRadiusType::Full ? 0 : tool.GetDiameter() / 2 - share * corner;
-            }
-            else if constexpr (OneOf<Tool, kxBarrelAdvancedMill, kxGrooveTurningTool>)
-                return GetFlatRadius(tool);
-            else
-                Fail(L"kxFlatRadiusCalcVisitor::Default: kxFlatRadiusCalcVisitor: improper tool!");
-        });
+    return VisitTool(anyTool,
+                     []<class Tool>(const Tool& tool) -> double
+                     {
+                         if constexpr (OneOf<Tool, kxEndMill>)
+                             return tool.GetDiameter() / 2;
+                         else if constexpr (OneOf<Tool, kxBullMill, kxBoreBar, kxDoveMill, kxSlotMill>)
+                             return tool.GetDiameter() / 2 - tool.GetCornerRadius();
+                         else if constexpr (OneOf<Tool, kxConvexTipMill>)
+                             return tool.GetFlatnessRadius();
+                         else if constexpr (OneOf<Tool, kxBarrelTangentMill, kxBarrelTaperMill, kxBarrelLensMill,
+                                                  kxLolMill, kxSpherMill, kxDrill, kxSpotDrill, kxCtrDrill>)
+                             return 0;
+                         else if constexpr (OneOf<Tool, kxChamferMill, kxTaperMill>)
+                         {
+                             // A chamfer mill's diameter is that of its sharp corner.
+                             const double share = OneOf<Tool, kxChamferMill> ? Tan((90 - tool.GetTaperAngle()) / 2) : 1;
+                             const CornerRadiusType type = tool.GetCornerRadiusType();
+                             const double corner = type == CornerRadiusType::Given ? tool.GetCornerRadius() : 0;
+                             return type == CornerRadiusType::Full ? 0 : tool.GetDiameter() / 2 - share * corner;
+                         }
+                         else if constexpr (OneOf<Tool, kxBarrelMill, kxBarrelAdvancedMill, kxGrooveTurningTool>)
+                             return GetFlatRadius(tool);
+                         else
+                             Fail(L"kxFlatRadiusCalcVisitor::Default: kxFlatRadiusCalcVisitor: improper tool!");
+                     });
 }
 
 double kxToolRadiusCalculator::CalcRadiusOnHeight(const kxTool& tool, double height)
