@@ -172,18 +172,27 @@ bool EdgeCollapser::AllNewFaces(Halfedge edge, float leastSquaredNormal, const A
     return true;
 }
 
-/// How far the removed vertex lies from the planes of the new faces.
+/// How far the removed vertex lies from the planes of the new faces, and from the nearest of the faces themselves: past
+/// a sharp edge it can be near all planes, and still far out.
 std::optional<float> EdgeCollapser::CheckPlaneDeviation(Halfedge edge, float usedUp) const
 {
     constexpr float leastSquaredNormal = 1e-24f;
     const Point& removed = m_mesh.point(m_mesh.from_vertex_handle(edge));
-    float deviation = 0.0f;
+    float fromPlanes = 0.0f;
+    float squaredFromFaces = infinite;
     const auto isNear = [&](Face, const std::array<Point, 3>& corners, const Point& normal)
     {
-        deviation = std::max(deviation, std::abs(dot(removed - corners[0], normal)));
-        return IsWithinTolerance(deviation, usedUp);
+        fromPlanes = std::max(fromPlanes, std::abs(dot(removed - corners[0], normal)));
+        if (squaredFromFaces > fromPlanes * fromPlanes)
+            squaredFromFaces = std::min(
+                squaredFromFaces,
+                kxTrianglePrecomputation(corners[0], corners[1], corners[2]).SquaredDistanceToTriangle(removed));
+        return IsWithinTolerance(fromPlanes, usedUp);
     };
-    return AllNewFaces(edge, leastSquaredNormal, isNear) ? std::optional(deviation) : std::nullopt;
+    if (!AllNewFaces(edge, leastSquaredNormal, isNear))
+        return {};
+    const float deviation = std::max(fromPlanes, std::sqrt(squaredFromFaces));
+    return IsWithinTolerance(deviation, usedUp) ? std::optional(deviation) : std::nullopt;
 }
 
 /// How far the gathered points and the middles of the vanishing edges lie from the new faces.

@@ -7,6 +7,7 @@
 #include "support/Meshes.h"
 #include "support/ProgressListener.h"
 #include "support/Random.h"
+#include "support/SolidOracle.h"
 #include "support/Surfaces.h"
 
 #include <map>
@@ -69,6 +70,33 @@ Mesh MakeFineCube(unsigned squares)
     return cube;
 }
 
+/// A tube with sharp steps, cones and rounded shoulders.
+Mesh MakeRandomTurnedPart(Random& random)
+{
+    std::vector<cadcam::kxTPoint2d<double>> profile{{random.Number(4, 10), 0}};
+    for (int i = random.Integer(2, 6); i > 0; --i)
+    {
+        const auto from = profile.back();
+        const double radius = random.Flip() ? from.x : random.Number(4, 10);
+        const bool isLevel = i % 2 == 0 && radius != from.x && random.Flip();
+        const double height = from.y + (isLevel ? 0 : random.Number(0.5, 5));
+        const double bulge = random.Flip() ? random.Number(0, 0.3) : 0;
+        for (int k = 1; k <= 4; ++k)
+            profile.emplace_back(std::lerp(from.x, radius, k / 4.0) + bulge * k * (4 - k),
+                                 std::lerp(from.y, height, k / 4.0));
+    }
+    const auto pointAt = [&](double u, double v)
+    {
+        const auto& [radius, height] = profile[std::size_t(std::lround(v * double(profile.size() - 1)))];
+        const double angle = u == 1 ? 0 : 2 * std::numbers::pi * u;
+        return cadcam::kxTPoint3d<float>(float(radius * std::cos(angle)), float(radius * std::sin(angle)),
+                                         float(height));
+    };
+    Mesh mesh = MakeSurface<float>(unsigned(random.Integer(12, 60)), unsigned(profile.size() - 1), pointAt);
+    cadcam::MergeMeshPointsByHash(mesh, 0.0f);
+    return mesh;
+}
+
 DecimationMesh ToHalfEdges(const Mesh& mesh)
 {
     DecimationMesh working;
@@ -113,6 +141,22 @@ TEST_P(MeshDecimator, KeepsTopologyAndBorders)
         EXPECT_LE(mesh.GetTriangleCount(), mostTriangles);
         EXPECT_EQ(GetBorder(mesh), GetBorder(original));
         EXPECT_EQ(GetEulerNumber(mesh), GetEulerNumber(original));
+    }
+}
+
+TEST_P(MeshDecimator, KeepsOldCornersNearTheNewSurface)
+{
+    Random random(1);
+    for (int round = 0; round < GetCaseCount(30); ++round)
+    {
+        const float tolerance = float(std::exp(random.Number(-5, -1)));
+        const Mesh original = MakeRandomTurnedPart(random);
+        Mesh mesh = original;
+        kxMeshDecimator::DecimateMesh(mesh, tolerance, vertexMode, nullptr);
+        solids::Mesh result(mesh.GetUnits());
+        CopyMeshData(mesh, result);
+        for (const auto& point : original.GetPoints())
+            ASSERT_LT(solids::ToMesh(solids::Point(point), result), 1.01 * tolerance + 1e-5) << round;
     }
 }
 
