@@ -253,7 +253,8 @@ auto kxGenericExtrudedToolHelper<T>::CreateRoundShankHolderWithHead(const PolyLi
     }
 
     const double length = shankCenter.x + shankLength / 2 - shankStart;
-    const PolyLine shank = MakePolygon({{0, 0}, {radius, radius}, {length, radius}, {length, -radius}, {0, -radius}});
+    const double bevel = std::min(radius, length);
+    const PolyLine shank = MakePolygon({{0, 0}, {bevel, bevel}, {length, bevel}, {length, -radius}, {0, -radius}});
     holder.Merge(MeshBar(shank, meshTolerance, 0, -unlimited, unlimited,
                          MakeTranslationMatrix<double>({shankStart, 0, shankCenter.y}) *
                              MakeRotationMatrix<double, 4>({1, 0, 0}, side * 90),

@@ -185,8 +185,10 @@ void kxPrimitiveVector::SimplifyTruncatedPrimitives()
     if (!HasTruncatedPrimitive() ||
         std::ranges::any_of(m_primitives, [](const auto& primitive) { return IsHollow(*primitive); }))
         return;
-    const Contour profile = BuildProfile(*this);
     kxPrimitiveVector simple = *this;
+    simple.SortByBottom();
+    const Contour profile = BuildProfile(simple);
+    simple = *this;
     for (auto& primitive : simple.m_primitives)
         if (IsTruncated(*primitive))
             if (std::unique_ptr<kxCollPrimitiveGeo> whole = MakeWhole(*primitive);

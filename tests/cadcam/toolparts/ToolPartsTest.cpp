@@ -114,6 +114,15 @@ TEST(SolidDefinition, ConvertingACopyLeavesItsSource)
     EXPECT_DOUBLE_EQ(prism.GetPolyLineProfileData().profiles.at(0).GetBoundingBox().max.x, 1);
 }
 
+TEST(SolidDefinition, ATurningHoldersWidthIsALength)
+{
+    // The fourth dimension of this style is an angle, of most others a width.
+    const kxTurningSolidDefinition<double> angled(kxTurningSolidDefinitionData<double>(metric, InsertType::Diamond, 5));
+    const kxTurningSolidDefinition<double> wide(kxTurningSolidDefinitionData<double>(metric, InsertType::Diamond, 0));
+    EXPECT_EQ(kxTurningSolidDefinitionHelper::Get3dBoundingBox(angled).GetSizeX(), angled.GetC());
+    EXPECT_EQ(kxTurningSolidDefinitionHelper::Get3dBoundingBox(wide).GetSizeX(), wide.GetD());
+}
+
 TEST(SolidDefinition, ItsUnitsCountWhateverThePartSays)
 {
     const Revolved rod(kx2dPolyLine<double>({{1, 0}, {1, 2}}), Units::INCH);

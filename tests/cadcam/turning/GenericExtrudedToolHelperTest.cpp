@@ -65,6 +65,17 @@ TEST(RoundShankHolder, WithoutHeadIsTheShankAsFarAsTheProfileCoversIt)
                 2230);
 }
 
+TEST(RoundShankHolder, EndsItsBevelWithAShortShank)
+{
+    const auto holder = kxGenericExtrudedToolHelper<double>::CreateRoundShankHolderWithHead(
+        {}, 1, 20, 4, {2, 0}, {}, measures::Units::METRIC, 0.001);
+    double volume = 0;
+    for (double x = 0.005; x < 4; x += 0.01) // of the circle as far as the bevel lets it rise
+        volume += 0.01 * (50 * pi + x * std::sqrt(100 - x * x) + 100 * std::asin(x / 10));
+    EXPECT_TRUE(IsClosedSurface(*holder));
+    EXPECT_NEAR(GetEnclosedVolume(*holder), volume, 1);
+}
+
 TEST(RoundShankHolder, WithHeadIsASlabAndABevelledShank)
 {
     // The bevel takes a hoof of 2/3 r^3; the head is a circular segment beyond the clearance.

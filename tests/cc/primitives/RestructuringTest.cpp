@@ -184,3 +184,36 @@ TEST(SimplifyTruncatedPrimitives, FillsNeitherGroovesNorCavities)
     bored.SimplifyTruncatedPrimitives();
     EXPECT_FALSE(Touches(bored, 4.0, 0.0));
 }
+
+TEST(SimplifyTruncatedPrimitives, WidensNothingInWhateverOrder)
+{
+    Random random(47);
+    const kxTolerance exact(measures::Units::METRIC, 0.0);
+    for (int i = 0; i < GetCaseCount(500); ++i)
+    {
+        std::vector<kxPrimitiveVector> pieces;
+        double height = 0.0;
+        for (int k = random.Integer(2, 4); k > 0; --k)
+        {
+            const double radius = random.Integer(1, 5), length = random.Integer(1, 5);
+            kxPrimitiveVector& piece = pieces.emplace_back(exact);
+            if (random.Flip())
+                piece.AddCylinder(radius, length, height, 0);
+            else
+                piece.AddTruncatedSphere(radius, height, {0.0, std::min(length, radius), 0});
+            height = piece.GetHighestPrimitive()->GetTopHeight();
+        }
+        for (std::size_t k = pieces.size(); k > 1; --k)
+            std::swap(pieces[k - 1], pieces[std::size_t(random.Integer(0, int(k) - 1))]);
+        kxPrimitiveVector part(exact);
+        for (const kxPrimitiveVector& piece : pieces)
+            part.Combine(piece);
+        kxPrimitiveVector simple = part;
+        simple.SimplifyTruncatedPrimitives();
+        for (int k = 0; k < 30; ++k)
+        {
+            const double z = random.Number(-1.0, height + 4.0), r = random.Number(0.0, 6.0);
+            ASSERT_TRUE(!Touches(simple, z, r) || Touches(part, z, r - 0.02)) << i << ": " << z << ", " << r;
+        }
+    }
+}

@@ -22,11 +22,14 @@ TEST(Werkzeugscheibe, AnswersLikeTheOutlineBetweenTheCuts)
     {
         const auto radiusAt = [](double z) { return std::sqrt(25.0 - (z - 4.0) * (z - 4.0)); };
         const Werkzeugscheibe slice(ball, lower, upper);
-        ShapeOracle oracle(slice, ProfileOutline(lower)
-                                      .LineTo(lower, radiusAt(lower))
-                                      .ArcTo(upper, radiusAt(upper), 4.0, 0.0)
-                                      .LineTo(upper, 0.0));
-        oracle.CheckAll();
+        const Werkzeugscheibe lowerPart(ball, -1.0, upper);
+        const Werkzeugscheibe sliceOfSlice(lowerPart, lower, 9.0);
+        const ProfileOutline outline = ProfileOutline(lower)
+                                           .LineTo(lower, radiusAt(lower))
+                                           .ArcTo(upper, radiusAt(upper), 4.0, 0.0)
+                                           .LineTo(upper, 0.0);
+        ShapeOracle(slice, outline).CheckAll();
+        ShapeOracle(sliceOfSlice, outline).CheckAll();
     }
 }
 

@@ -66,8 +66,9 @@ kx3dBoundingBox<T> Get3dBoundingBox(const kxTurningSolidDefinition<T>& holder)
     if (family == HolderFamily::Parallelogram && (style == 8 || style == 10))
         throw misc::kxException(
             0, L"cadcam::kxTurningSolidDefinitionHelper::Get3dBoundingBox: Unsupported insert and type!");
+    const bool isAngle = family == HolderFamily::Parallelogram && style == 5; // D
     const T width = family == HolderFamily::Groove && style == 2 ? holder.GetB() + holder.GetC()
-                                                                 : std::max(holder.GetC(), holder.GetD());
+                                                                 : std::max(holder.GetC(), isAngle ? 0 : holder.GetD());
     return {kxTPoint3d<T>(0, 0, 0), kxTPoint3d<T>(width, -holder.GetA(), -holder.GetHeight())};
 }
 

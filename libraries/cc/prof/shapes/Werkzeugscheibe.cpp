@@ -13,14 +13,29 @@ namespace prof
 static constexpr double tolerance = 1e-9;
 
 Werkzeugscheibe::Werkzeugscheibe(const Werkzeug& shape, double lowerHeight, double upperHeight)
-    : Werkzeug_irreg(
-          std::min(shape.GetBoundingRadius(),
-                   std::hypot(std::max(std::abs(lowerHeight), std::abs(upperHeight)), shape.Support(0.0, 1.0))),
-          lowerHeight, upperHeight),
-      m_shape(shape), m_lowerRadius(shape.RadiusAtHeight(lowerHeight)), m_upperRadius(shape.RadiusAtHeight(upperHeight))
+    : Werkzeugscheibe(OfWholeShape({shape, lowerHeight, upperHeight}))
 {
-    if (!(lowerHeight < upperHeight))
+}
+
+Werkzeugscheibe::Werkzeugscheibe(const Cuts& cuts)
+    : Werkzeug_irreg(
+          std::min(cuts.shape.GetBoundingRadius(),
+                   std::hypot(std::max(std::abs(cuts.lower), std::abs(cuts.upper)), cuts.shape.Support(0.0, 1.0))),
+          cuts.lower, cuts.upper),
+      m_shape(cuts.shape), m_lowerRadius(cuts.shape.RadiusAtHeight(cuts.lower)),
+      m_upperRadius(cuts.shape.RadiusAtHeight(cuts.upper))
+{
+    if (!(cuts.lower < cuts.upper))
         throw WerkzeugFehler();
+}
+
+/// A cut asks how deep a point lies in what was cut off, which a slice doesn't know.
+auto Werkzeugscheibe::OfWholeShape(const Cuts& cuts) -> Cuts
+{
+    const auto* const slice = dynamic_cast<const Werkzeugscheibe*>(&cuts.shape);
+    return slice ? Cuts{slice->m_shape, std::max(cuts.lower, slice->GetLowerHeight()),
+                        std::min(cuts.upper, slice->GetUpperHeight())}
+                 : cuts;
 }
 
 double Werkzeugscheibe::RadiusAtHeight(double z) const

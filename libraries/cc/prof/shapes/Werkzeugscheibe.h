@@ -10,7 +10,7 @@ namespace prof
 class Werkzeugscheibe : public Werkzeug_irreg
 {
 public:
-    /// Throws WerkzeugFehler unless lower < upper.
+    /// A slice of a slice is one of the whole shape. Throws WerkzeugFehler unless lower < upper.
     Werkzeugscheibe(const Werkzeug& shape, double lowerHeight, double upperHeight);
 
     const Werkzeug& GetShape() const { return m_shape; }
@@ -29,6 +29,15 @@ protected:
     ProfileFoot NearestInProfile(double z, double r) const override;
 
 private:
+    struct Cuts
+    {
+        const Werkzeug& shape;
+        double lower;
+        double upper;
+    };
+    static Cuts OfWholeShape(const Cuts& cuts);
+    explicit Werkzeugscheibe(const Cuts& cuts);
+
     void Cut(const double* direction, double sense, ExtremePoint& extreme) const;
 
     const Werkzeug& m_shape;
