@@ -35,18 +35,24 @@ TEST(Dreieck, HoldsTheFarEndOfANeedle)
     for (int i = 0; i < 1000; ++i)
     {
         const double along[3] = {500.0 * uniform(random), 500.0 * uniform(random), 500.0 * uniform(random)};
+        const double width = i % 2 ? 1e-6 : 1e-7;
         const double tip[3] = {uniform(random), uniform(random), uniform(random)};
         double ends[2][3];
         double center[3];
         for (int k = 0; k < 3; ++k)
         {
             for (double* end : ends)
-                end[k] = tip[k] + along[k] + 1e-6 * uniform(random);
+                end[k] = tip[k] + along[k] + width * uniform(random);
             center[k] = 0.1 * tip[k] + 0.45 * (ends[0][k] + ends[1][k]);
         }
         Dreieck needle(tip, ends[0], ends[1]);
         double direction[3];
         ASSERT_NEAR(needle.DistanceToTool(ToolPlacement(center, axis), ball, direction), -0.01, 1e-9);
+
+        for (int k = 0; k < 3; ++k)
+            center[k] = tip[k] - along[k] / Length(along);
+        ASSERT_NEAR(needle.DistanceToTool(ToolPlacement(center, axis), ball, direction), 0.99, 1e-9);
+        ASSERT_NEAR(needle.DistanceToPoint(center), 1.0, 1e-9);
     }
 }
 

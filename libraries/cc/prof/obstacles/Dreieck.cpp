@@ -171,9 +171,24 @@ double Dreieck::InsideOfEdge(int edge, const double* point) const
     return Dot(inward, fromVertex);
 }
 
+/// Beyond the tip of a needle a point can be inside of all edges within the tolerance. The longest edge is as long as
+/// the triangle.
+bool Dreieck::Covers(const double* point) const
+{
+    if (!(std::min({InsideOfEdge(0, point), InsideOfEdge(1, point), InsideOfEdge(2, point)}) > -tolerance))
+        return false;
+    const auto isShorter = [](const double* a, const double* b) { return Dot(a, a) < Dot(b, b); };
+    const int longest = int(std::max_element(m_edges, m_edges + 3, isShorter) - m_edges);
+    double fromVertex[3];
+    LinearCombination(1.0, point, -1.0, m_vertices[longest], fromVertex);
+    const double length = Length(m_edges[longest]);
+    const double along = Dot(fromVertex, m_edges[longest]) / length;
+    return along > -tolerance && along < length + tolerance;
+}
+
 double Dreieck::DistanceToPoint(const double* point) const
 {
-    if (std::min({InsideOfEdge(0, point), InsideOfEdge(1, point), InsideOfEdge(2, point)}) > -tolerance)
+    if (Covers(point))
     {
         double fromVertex[3];
         return std::abs(Dot(m_normal, LinearCombination(1.0, point, -1.0, m_vertices[0], fromVertex)));
@@ -193,25 +208,21 @@ int Dreieck::GetVertices(const double** vertices) const
 
 bool Dreieck::FeatureOverTriangle(const ExtremePoint& feature) const
 {
-    const auto covers = [&](const double* point) {
-        return std::min({InsideOfEdge(0, point), InsideOfEdge(1, point), InsideOfEdge(2, point)}) > -tolerance;
-    };
-
-    if (covers(feature.p))
+    if (Covers(feature.p))
         return true;
     if (feature.kind == ExtremePoint::Point)
         return false;
     if (feature.kind == ExtremePoint::Circle)
         return DistanceToPoint(feature.p) < feature.radius + tolerance;
 
-    if (covers(feature.q))
+    if (Covers(feature.q))
         return true;
     for (int i = 0; i < 3; ++i)
     {
         const double a = InsideOfEdge(i, feature.p);
         const double b = InsideOfEdge(i, feature.q);
         double crossing[3];
-        if (a * b < 0.0 && covers(LinearCombination(b / (b - a), feature.p, -a / (b - a), feature.q, crossing)))
+        if (a * b < 0.0 && Covers(LinearCombination(b / (b - a), feature.p, -a / (b - a), feature.q, crossing)))
             return true;
     }
     return false;

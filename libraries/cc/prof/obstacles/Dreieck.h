@@ -39,6 +39,7 @@ private:
     static void FindNearestOnBorder(const double (*vertices)[3], const double (*edges)[3], ToolProbe& probe);
     /// Distance of a point of the plane from the line of an edge, positive on the triangle's side.
     double InsideOfEdge(int edge, const double* point) const;
+    bool Covers(const double* point) const;
 
     double m_vertices[3][3];
     double m_edges[3][3];
