@@ -15,6 +15,8 @@ struct Sheet : kxKeyMappingActionStringSheet
     {
         AddPair({L"Zoom", L"ZOOMIN"});
         AddPair({L"Fit", L"FIT"});
+        AddPair({L"Turn", L"TURN"});
+        AddPair({L"Pan", L"PAN"});
     }
 };
 
@@ -108,7 +110,7 @@ TEST_F(KeyMapping, LaysFilesOverEachOther)
 
 TEST_F(KeyMapping, WritesWhatItCanReadAgain)
 {
-    GetMapping() = {{L"Zoom", Key(L"=", 5)}, {L"Fit", {}}};
+    GetMapping() = {{L"Zoom", Key(L"=", 5)}, {L"Fit", {}}, {L"Turn", Key(L",", 2)}, {L"Pan", Key(L",")}};
     ASSERT_TRUE(SaveMapping(folder("saved")));
     EXPECT_EQ(folder.Read("saved").substr(0, 6), std::string("\xFF\xFE"
                                                              "F\0I\0",

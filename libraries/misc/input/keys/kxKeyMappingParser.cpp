@@ -23,7 +23,10 @@ std::vector<kxstring> Split(const kxstring& text, const kxstring& delimiter)
 
 kxKeyCombination ParseCombination(const kxstring& text)
 {
-    const std::vector<kxstring> names = Split(text, L",");
+    std::vector<kxstring> names = Split(text, L",");
+    // The key of the comma stands before its delimiter, and both are split away.
+    if (text.starts_with(L",,"))
+        names.insert(names.begin(), L",");
     const kxKeyCode key = names.empty() ? kxKeyCode() : KeyCodeFromName(names[0]);
     return kxKeyCombination(key, key.IsValid() && names.size() > 1 ? ModifiersFromName(names[1]) : 0);
 }
