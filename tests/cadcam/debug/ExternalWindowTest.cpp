@@ -1,7 +1,9 @@
 #include "cadcam/debug/kxDebugExtWindowChannel.h"
 #include "support/ChannelTurn.h"
 #include "support/Exceptions.h"
+#include "support/Processes.h"
 
+#include <csignal>
 #include <thread>
 
 using namespace debugTools;
@@ -67,4 +69,22 @@ TEST(ExternalWindow, TakesPointsCommandsAndLongSeries)
 
     window.Close();
     EXPECT_MESSAGE(SendPoint({}), L"Could not open status mapping object");
+}
+
+TEST(ExternalWindow, LeavesNoSenderWaitingWhenItIsKilled)
+{
+    const ChannelTurn turn;
+    kxDebugExtWindowChannel window;
+    support::WaitFor(support::Fork(
+        [&]
+        {
+            window.Create();
+            std::raise(SIGKILL);
+        }));
+    EXPECT_MESSAGE(SendPoint({}), L"Could not open status mapping object");
+
+    window.Create();
+    SendPoint({});
+    EXPECT_EQ(kxDebugExtWindowChannel::ReadFlag(), kxDebugExtWindowChannel::waiting);
+    window.Close();
 }
