@@ -288,14 +288,30 @@ auto kxTMeshVNorm<T>::GetNeighbours(std::size_t triangle) const -> const Neighbo
     return m_neighbours[triangle];
 }
 
+/// Not when its corners lie on a line but for rounding.
+template <class T>
+bool kxTMeshVNorm<T>::HasDirection(std::size_t triangle) const
+{
+    constexpr double thinnest = 1e-6;
+    const auto edge = [&](std::size_t k)
+    {
+        return kxTPoint3d<double>(this->GetTrianglePoint(triangle, (k + 1) % 3)) -
+               kxTPoint3d<double>(this->GetTrianglePoint(triangle, k));
+    };
+    const double longest = std::max({edge(0).SquaredLength(), edge(1).SquaredLength(), edge(2).SquaredLength()});
+    return CrossProduct(edge(0), edge(1)).Length() > thinnest * longest;
+}
+
 template <class T>
 bool kxTMeshVNorm<T>::IsCreaseEdge(std::size_t triangle, std::size_t edge) const
 {
     const Neighbours& neighbours = GetNeighbours(triangle);
     if (edge > 2)
         throw misc::kxException(invalidArrayAccess, L"Invalid array access");
-    return neighbours[edge] == noNeighbour ||
-           IsCrease(this->GetTriangleNormal(triangle), this->GetTriangleNormal(neighbours[edge]), T(creaseCosine));
+    const std::uint32_t other = neighbours[edge];
+    return other == noNeighbour ||
+           (HasDirection(triangle) && HasDirection(other) &&
+            IsCrease(this->GetTriangleNormal(triangle), this->GetTriangleNormal(other), T(creaseCosine)));
 }
 
 template class kxTMeshVNorm<float>;

@@ -30,6 +30,7 @@ public:
     bool IsCreaseEdge(std::size_t triangle, std::size_t edge) const;
 
 private:
+    bool HasDirection(std::size_t triangle) const;
     void Smooth(const std::vector<kxTPoint3d<T>>& points, std::vector<kxMeshTriangle<T>> triangles);
 
     std::vector<Neighbours> m_neighbours;
@@ -50,12 +51,13 @@ const kxTPoint3d<T>& GetCornerNormal(const kxContainerMesh<T>& mesh, std::size_t
     return mesh.GetNormals()[record.normals[corner]];
 }
 
-/// Whether the cosine between two normals is smaller in magnitude than the limit. Tiny ones make no crease.
+/// Whether the cosine between two normals is smaller in magnitude than the limit. Zero ones make no crease.
 template <class T>
 bool IsCrease(const kxTPoint3d<T>& a, const kxTPoint3d<T>& b, T limit)
 {
-    const T lengths = a.Length() * b.Length();
-    return lengths > T(1e-6) && std::abs(DotProduct(a, b) / lengths) < limit;
+    const kxTPoint3d<double> first(a), second(b);
+    const double lengths = first.Length() * second.Length();
+    return lengths > 0 && std::abs(DotProduct(first, second) / lengths) < limit;
 }
 
 extern template class kxTMeshVNorm<float>;

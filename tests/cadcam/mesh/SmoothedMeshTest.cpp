@@ -63,6 +63,29 @@ TEST(SmoothedMesh, CubeOfAnyWindingIsCleanedAndSplitAtItsTwelveEdges)
     EXPECT_EQ(GetCorners(asWound), triangles);
 }
 
+TEST(SmoothedMesh, OutlinesBodiesOfAnySizeAndNoSeamOfAFlatFace)
+{
+    // A square of which one half has a point on its diagonal, but for rounding.
+    const Point a(0, 0, 0), b(1, 0, 0), c(1, 1, 0), d(0, 1, 0), seam(0.5f, 0.5f, 1e-8f);
+    for (const float size : {1e-5f, 0.03f, 1.f, 1e6f})
+    {
+        const auto countCreases = [&](std::vector<Corners<float>> triangles)
+        {
+            for (auto& triangle : triangles)
+                for (Point& corner : triangle)
+                    corner = corner * size;
+            const Smoothed mesh(MakeSoup(triangles), 20);
+            int creases = 0;
+            for (std::size_t t = 0; t < mesh.GetTriangleCount(); ++t)
+                for (std::size_t k = 0; k < 3; ++k)
+                    creases += mesh.IsCreaseEdge(t, k);
+            return creases;
+        };
+        EXPECT_EQ(countCreases(GetCorners(MakeCube<float>({}, 1))), 2 * 12) << size;
+        EXPECT_EQ(countCreases({{a, b, c}, {a, c, seam}, {a, seam, d}, {seam, c, d}}), 4) << size;
+    }
+}
+
 TEST(SmoothedMesh, TubeIsRoundAboveItsBendAndFacetedBelow)
 {
     constexpr int facets = 24;

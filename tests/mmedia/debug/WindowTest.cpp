@@ -152,7 +152,7 @@ TEST_F(Collected, ScenesLookTheSameInEveryUnit)
         return picture.pixels;
     };
     const auto inMillimetres = shoot(1);
-    for (const float unit : {1 / 1024.f, 1024.f})
+    for (const float unit : {1 / 32768.f, 1024.f})
         EXPECT_TRUE(shoot(unit) == inMillimetres) << unit;
 }
 
