@@ -268,6 +268,25 @@ TEST_F(Viewer, OpensWhereAndAsItHasClosed)
     EXPECT_ON_A_FRESH_START(check);
 }
 
+TEST_F(Viewer, OpensAsEverAfterAnImpossibleView)
+{
+    constexpr double infinity = std::numeric_limits<double>::infinity();
+    const Point3d down(0, 0, -1);
+    for (const auto& [target, distance, direction, rotation] :
+         std::vector<std::tuple<Point3d, double, Point3d, Point3d>>{{{}, 100, {}, {}},
+                                                                    {{NAN, 0, 0}, 100, down, {}},
+                                                                    {{}, NAN, down, {}},
+                                                                    {{}, infinity, down, {}},
+                                                                    {{}, 1e30, down, {}},
+                                                                    {{100, 100, 100}, 1e-6, down, {}},
+                                                                    {{}, 100, down, {0, NAN, 0}}})
+    {
+        view::SetSnapshotView(target, distance, false, L"", direction, rotation);
+        const Showing window;
+        EXPECT_TRUE(SeesFrom(standardView::top)) << distance;
+    }
+}
+
 TEST_F(Viewer, SkipEndsThisShowingAndAllLaterOnes)
 {
     Showing window;

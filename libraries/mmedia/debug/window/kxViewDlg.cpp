@@ -148,11 +148,23 @@ void kxViewDlg::CreateInteractor()
 
 void kxViewDlg::ApplyPendingView()
 {
-    kxPendingView& view = m_viewer.GetPendingView();
-    if (mmedia::Point3d direction = view.direction; view.distance != 0)
-        m_arena->SetView(view.target, direction, view.distance, false);
-    if (std::exchange(view.isRotationPending, false))
-        m_arena->RotateView(view.rotation.x, view.rotation.y, view.rotation.z);
+    // It comes back once it has proved possible, or no window would ever open again.
+    kxPendingView view = std::exchange(m_viewer.GetPendingView(), {});
+    const mmedia::kxOpenGLCamera before = m_arena->GetCamera();
+    try
+    {
+        if (mmedia::Point3d direction = view.direction; view.distance != 0)
+            m_arena->SetView(view.target, direction, view.distance, false);
+        if (std::exchange(view.isRotationPending, false))
+            m_arena->RotateView(view.rotation.x, view.rotation.y, view.rotation.z);
+        m_viewer.GetPendingView() = view;
+    }
+    catch (const misc::kxException& error)
+    {
+        m_arena->SetCamera(before, false);
+        platform::WriteDebugOutput(L"The debug viewer can't take the view that was set: " + error.GetFullMessage() +
+                                   L"\n");
+    }
 }
 
 void kxViewDlg::TakeSnapshot()

@@ -89,7 +89,8 @@ void kxOpenGLCamera::AdaptToViewport(float width, float height)
 
 void kxOpenGLCamera::SetLookAt(const kxLookAt& lookAt)
 {
-    if (!((lookAt.eye - lookAt.center).Length() > 1e-6))
+    const float distance = (lookAt.eye - lookAt.center).Length();
+    if (!(distance > 1e-6 && std::isfinite(distance)))
         ThrowViewError(L"Unsupported model view matrix values");
     m_lookAt = lookAt;
 }

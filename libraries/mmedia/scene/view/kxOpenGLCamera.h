@@ -33,7 +33,7 @@ public:
     /// size in pixels for that of its window.
     void AdaptToViewport(float width, float height);
 
-    /// misc::kxException when eye and centre lie within 1e-6.
+    /// misc::kxException when eye and centre lie within 1e-6, or infinitely far apart.
     void SetLookAt(const kxLookAt& lookAt);
     const kxLookAt& GetLookAt() const { return m_lookAt; }
     const Point3d& GetEye() const { return m_lookAt.eye; }
