@@ -82,7 +82,8 @@ void kxOpenGLScene::RecomputeBoundingBox()
 {
     m_boundingBox = m_drawList.empty() ? BoundingBox({}, {}) : BoundingBox();
     for (const kxSceneDrawEntry& entry : m_drawList)
-        m_boundingBox.Extend(entry.Object->GetBoundingBox());
+        if (IsMeasurable(entry.Object->GetBoundingBox()))
+            m_boundingBox.Extend(entry.Object->GetBoundingBox());
 }
 
 void kxOpenGLScene::AddGraphicObject(kx3dGraphicObject* object, const kxstring& groupSpecification,

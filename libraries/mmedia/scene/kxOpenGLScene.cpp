@@ -174,7 +174,7 @@ BoundingBox kxOpenGLScene::ComputeShownBoundingBox() const
     const Matrix combined = GetCombinedMatrix();
     BoundingBox box;
     for (const auto& [object, list] : m_drawList)
-        if (object->IsShown() && object->GetBoundingBox().IsInitialized())
+        if (object->IsShown() && IsMeasurable(object->GetBoundingBox()))
             box.Extend(TransformBox(object->GetBoundingBox(), combined * object->GetTransformation()));
     return box;
 }

@@ -1,7 +1,10 @@
 #include "cadcam/geometry/algebra/MatrixBuilders.h"
+#include "cadcam/geometry/space/kx3dPoint.h"
+#include "cadcam/geometry/space/kx3dPolyLine.h"
 #include "misc/settings/kxWinRegParamStorage.h"
 #include "mmedia/arena/navigation/kx3dSceneFrustumCalc.h"
 #include "mmedia/input/view/kxViewCubeInputHandler.h"
+#include "mmedia/scene/objects/kxContainerObject.h"
 #include "mmedia/scene/support/Timers.h"
 
 #include "support/ArenaTest.h"
@@ -58,6 +61,51 @@ TEST_F(Navigation, FitShowsAllThatIsShownFromEverySideInBothProjections)
         }
     Service().SetRotationCenterToSceneCenter();
     EXPECT_THAT(arena->GetRotationCenter(), IsNear(Point3d(517.5f, -285, 205), 30));
+}
+
+TEST_F(Navigation, FitShowsFlatDrawingsAlsoFromTheirEdge)
+{
+    Open();
+    Add(NewGeometry(cadcam::kx3dPolyLine<float>({{500, 100, 7}, {800, 100, 7}, {800, 300, 7}, {500, 100, 7}})));
+    for (const float nowhere : {NAN, INFINITY, -INFINITY})
+    {
+        auto* container = new kxContainerObject;
+        container->AddObject(kxAutoPointer(NewGeometry(cadcam::kx3dPoint<float>(Point3d(600, nowhere, 0)))));
+        Add(container);
+    }
+    const kxOpenGLCamera elsewhere = arena->GetCamera();
+    for (const bool isTight : {true, false})
+        for (const StandardView& view : {front, right, top, isometric})
+        {
+            arena->SetCamera(elsewhere, false);
+            Look(view);
+            isTight ? arena->Fit(false) : arena->FitAll(false);
+            const platform::Rect ink = GetInkBox(Shoot(), paper);
+            EXPECT_TRUE(ink.left > 0 && ink.top > 0 && ink.right < width - 1 && ink.bottom < height - 1);
+            const double filled = std::max(double(ink.GetWidth()) / width, double(ink.GetHeight()) / height);
+            EXPECT_GT(filled, isTight ? 0.97 : 0.4);
+        }
+}
+
+TEST_F(Navigation, FitKeepsItsDirectionFarOutAndDoesNothingForALineSeenEndOn)
+{
+    const kxOpenGLCamera elsewhere = arena->GetCamera();
+    const auto fit = [&](const std::vector<Point3d>& points, const StandardView& view)
+    {
+        Open();
+        Add(NewGeometry(cadcam::kx3dPolyLine<float>(points)));
+        Look(view);
+        arena->FitAll(false);
+        EXPECT_THAT(GetBack(), IsNear(view.direction.GetNormalized(), 1e-5));
+        arena->SetCamera(elsewhere, false);
+        Look(view);
+        arena->Fit(false);
+        return arena->GetCamera().GetRight();
+    };
+    for (const StandardView& view : {top, isometric})
+        EXPECT_LT(fit({{0, 0, 1e6}, {9, 0, 1e6}, {9, 9, 1e6}}, view), 10);
+    for (const float x : {0.f, 1000.f})
+        EXPECT_EQ(fit({{x, 0, 0}, {x + 100, -100, 100}}, isometric), elsewhere.GetRight());
 }
 
 TEST_F(Navigation, FrustumIsTheBoxOfWhatIsShown)

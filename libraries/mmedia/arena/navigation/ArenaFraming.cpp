@@ -53,6 +53,12 @@ float GetFillingDistance(const kxOpenGLCamera& camera, float radius)
     return radius * std::hypot(1.f, std::max(projection(0, 0), projection(1, 1)));
 }
 
+/// Of the eye in a parallel view: far enough that rounding in its coordinates doesn't turn the view.
+float GetSteadyDistance(const Point3d& center, float least)
+{
+    return std::max(least, center.Length() * 0.01f);
+}
+
 } // namespace
 
 void kxOpenGLInteractiveArena::SetCamera(const kxOpenGLCamera& camera, bool animate)
@@ -101,7 +107,7 @@ Matrix kxOpenGLInteractiveArena::GetFittedProjection(const Matrix& view) const
             inView.Extend(box);
     };
     for (const auto& [object, list] : m_drawList)
-        if (object->IsShown() && object->GetBoundingBox().IsInitialized())
+        if (object->IsShown() && IsMeasurable(object->GetBoundingBox()))
             extend(TransformBox(object->GetBoundingBox(), seenWithScene * object->GetTransformation()));
     for (const kxOverlayLabelItem& label : m_overlayLabels)
         extend({Transformed(label.Position, seen), Transformed(label.Position, seen)});
@@ -186,8 +192,8 @@ void kxOpenGLInteractiveArena::FitAll(bool animate)
         return;
     kxOpenGLCamera target = m_camera;
     const Point3d center = (box.min + box.max) * 0.5f;
-    const float distance =
-        target.IsOrthographic() ? diagonal : std::max(diagonal, GetFillingDistance(target, diagonal / 2));
+    const float distance = target.IsOrthographic() ? GetSteadyDistance(center, diagonal)
+                                                   : std::max(diagonal, GetFillingDistance(target, diagonal / 2));
     target.SetLookAt(
         {center + (target.GetEye() - target.GetCenter()).GetNormalized() * distance, center, target.GetUp()});
     if (!target.IsOrthographic())
@@ -208,11 +214,12 @@ void kxOpenGLInteractiveArena::Fit(bool animate)
         return;
     const std::array<float, 6>& reach = frustum.MaxProjections;
     const Point2d size(reach[0] + reach[2], reach[1] + reach[3]);
+    // A line that is seen end-on has only the size of its rounding.
+    if (!(std::max(size.x, size.y) > negligible * (reach[4] + reach[5] + frustum.BoxCenter.Length())))
+        return;
 
     kxOpenGLCamera target = m_camera;
-    // Far enough that rounding in the eye's coordinates doesn't turn the view.
-    const float distance =
-        std::max((frustum.FaceCenter - frustum.BoxCenter).Length() + 1, frustum.BoxCenter.Length() * 0.01f);
+    const float distance = GetSteadyDistance(frustum.BoxCenter, (frustum.FaceCenter - frustum.BoxCenter).Length() + 1);
     target.SetLookAt({frustum.BoxCenter + axes.back * distance, frustum.BoxCenter, target.GetUp()});
     target.SetModelViewMatrix(combined);
     SetCenteredVolume(target, GetViewAround(size * allowance));

@@ -40,7 +40,7 @@ bool kx3dSceneFrustumCalc::Compute(std::span<const kxSceneDrawEntry> drawList)
     for (const kxSceneDrawEntry& entry : drawList)
         if (entry.Object->IsShown())
             entry.Object->AcceptVisitor(*this);
-    if (ExtremePoints[Left] == ExtremePoints[Right] || ExtremePoints[Up] == ExtremePoints[Down])
+    if (ExtremePoints[Left] == ExtremePoints[Right] && ExtremePoints[Up] == ExtremePoints[Down])
         return false;
 
     auto corner = Corners.begin();
@@ -65,7 +65,8 @@ Point3d kx3dSceneFrustumCalc::IntersectPlanes(const Point3d& p, const Point3d& a
 void kx3dSceneFrustumCalc::AddPoint(const Point3d& point)
 {
     for (std::size_t i = 0; i < m_directions.size(); ++i)
-        if (const float projection = DotProduct(point, m_directions[i]); projection > MaxProjections[i])
+        if (const float projection = DotProduct(point, m_directions[i]);
+            projection > MaxProjections[i] && std::isfinite(projection))
         {
             MaxProjections[i] = projection;
             ExtremePoints[i] = point;

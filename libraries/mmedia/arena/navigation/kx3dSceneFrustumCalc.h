@@ -16,7 +16,7 @@ public:
     /// Unit vectors: left, up, right, down, forwards, backwards. The base acts after each object's transformation.
     kx3dSceneFrustumCalc(const std::array<Point3d, 6>& directions, const Matrix& base);
 
-    /// Of the objects that are shown. False when they have no width or no height, or are none.
+    /// Of the objects that are shown. False when they have neither width nor height, or are none.
     bool Compute(std::span<const kxSceneDrawEntry> drawList);
 
     void AddPoint(const Point3d& point);

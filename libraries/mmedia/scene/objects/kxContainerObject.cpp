@@ -1,5 +1,7 @@
 #include "mmedia/scene/objects/kxContainerObject.h"
 
+#include "mmedia/scene/view/SceneMath.h"
+
 #include <algorithm>
 
 namespace mmedia
@@ -18,7 +20,7 @@ void MergeObjectBox(BoundingBox& target, const BoundingBox& box)
 {
     constexpr double flat = 1e-12;
     constexpr float widening = 0.001f;
-    if (!box.IsInitialized())
+    if (!IsMeasurable(box))
         return;
     target.Extend(box);
     if (std::min({box.GetSizeX(), box.GetSizeY(), box.GetSizeZ()}) >= flat)
