@@ -1,4 +1,5 @@
 #include "platform/view/Window.h"
+#include "platform/view/Canvas.h"
 #include "platform/view/Clipboard.h"
 #include "platform/view/Controls.h"
 #include "platform/view/GLSurface.h"
@@ -27,6 +28,7 @@ using testing::ElementsAre;
 using Heard = std::tuple<std::uint32_t, std::uint64_t, std::int64_t>;
 KX_IMPORT(xLibrary, XAutoRepeatOff)
 KX_IMPORT(xLibrary, XAutoRepeatOn)
+KX_IMPORT(xLibrary, XGetImage)
 KX_IMPORT(xLibrary, XkbSetAutoRepeatRate)
 KX_IMPORT("libXrandr.so.2", XRRAllocateMonitor)
 KX_IMPORT("libXrandr.so.2", XRRDeleteMonitor)
@@ -282,6 +284,36 @@ void LoseTheDisplay()
     const VirtualDisplay next;
     Window(nullptr, {0, 0, 50, 50}).Show();
     _exit(isSound && std::string(std::setlocale(LC_ALL, nullptr)) == "C" ? 0 : 1);
+}
+
+/// Ends with 0 when a control and the window beside it have their colours on the screen.
+void ShowColors(int depth)
+{
+    const VirtualDisplay display(depth);
+    Window window(nullptr, {0, 0, 50, 50});
+    Window control(&window, {0, 0, 10, 50});
+    window.Show();
+    control.Show();
+    Canvas(control, 0xFF8020).Show();
+    const Connection& connection = GetConnection();
+    XImage* image = XGetImage(connection.display, connection.GetRoot(), 0, 0, 20, 1, AllPlanes, ZPixmap);
+    const auto isShown = [&](int x, std::array<int, 3> color)
+    {
+        const unsigned long pixel = image->f.get_pixel(image, x, 0);
+        const std::array masks{image->red_mask, image->green_mask, image->blue_mask};
+        bool isNear = true;
+        for (int i = 0; i < 3; ++i)
+            isNear &= std::abs(double(pixel & masks[i]) / double(masks[i]) * 255 - color[i]) < 9;
+        return isNear;
+    };
+    _exit(isShown(5, {0xFF, 0x80, 0x20}) && isShown(15, {0xF0, 0xF0, 0xF0}) ? 0 : 1);
+}
+
+TEST(DisplayDeathTest, ControlsHaveTheirColorsOnScreensOfAnyDepth)
+{
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    for (const int depth : {16, 24, 30})
+        EXPECT_EXIT(ShowColors(depth), testing::ExitedWithCode(0), "") << depth;
 }
 
 TEST(DisplayDeathTest, HostSurvivesAMissingAndALostDisplay)

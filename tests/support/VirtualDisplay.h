@@ -23,12 +23,12 @@ extern "C" [[gnu::used, gnu::visibility("default")]] inline const char* __lsan_d
 class VirtualDisplay
 {
 public:
-    VirtualDisplay()
+    explicit VirtualDisplay(int depth = 24)
     {
         int number[2];
         if (pipe(number) != 0)
             throw std::runtime_error("No pipe to Xvfb");
-        const std::string descriptor = std::to_string(number[1]);
+        const std::string descriptor = std::to_string(number[1]), screen = "1920x1080x" + std::to_string(depth);
         m_server = fork();
         if (m_server == 0)
         {
@@ -37,7 +37,7 @@ public:
             dup2(nowhere, STDOUT_FILENO);
             dup2(nowhere, STDERR_FILENO);
             // Keys don't repeat (-r), however long a busy machine takes to release them.
-            execlp("Xvfb", "Xvfb", "-displayfd", descriptor.c_str(), "-screen", "0", "1920x1080x24", "-dpi", "96",
+            execlp("Xvfb", "Xvfb", "-displayfd", descriptor.c_str(), "-screen", "0", screen.c_str(), "-dpi", "96",
                    "-noreset", "-r", "-nolisten", "tcp", nullptr);
             _exit(EXIT_FAILURE);
         }

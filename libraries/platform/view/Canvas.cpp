@@ -62,11 +62,19 @@ void Canvas::Show()
     if (!window.IsAlive() || m_picture.pixels.empty())
         return;
     Display* display = window.connection.display;
+    std::vector<std::uint32_t> pixels;
+    pixels.reserve(m_picture.pixels.size() / 4);
+    for (std::size_t i = 0; i < m_picture.pixels.size(); i += 4)
+    {
+        const std::uint8_t* color = &m_picture.pixels[i];
+        pixels.push_back(
+            static_cast<std::uint32_t>(window.connection.GetPixel(color[2] << 16 | color[1] << 8 | color[0])));
+    }
     XImage image{};
     image.width = m_picture.width;
     image.height = m_picture.height;
     image.format = ZPixmap;
-    image.data = reinterpret_cast<char*>(m_picture.pixels.data());
+    image.data = reinterpret_cast<char*>(pixels.data());
     image.byte_order = image.bitmap_bit_order = LSBFirst;
     image.bitmap_unit = image.bitmap_pad = image.bits_per_pixel = 32;
     image.depth = DefaultDepth(display, DefaultScreen(display));

@@ -61,6 +61,17 @@ int OnLoss(Display* display)
 
 } // namespace
 
+unsigned long Connection::GetPixel(std::uint32_t color) const
+{
+    const Visual* visual = DefaultVisual(display, DefaultScreen(display));
+    const auto place = [&](unsigned long mask, int shift)
+    {
+        const unsigned long lowestBit = mask & -mask;
+        return mask == 0 ? 0 : (color >> shift & 0xFF) * (mask / lowestBit) / 0xFF * lowestBit;
+    };
+    return place(visual->red_mask, 16) | place(visual->green_mask, 8) | place(visual->blue_mask, 0);
+}
+
 int Connection::Synchronize()
 {
     if (!isLost)

@@ -65,6 +65,8 @@ struct Connection
     int wakeUp = -1;
 
     XWindow GetRoot() const { return DefaultRootWindow(display); }
+    /// The value with which the screen shows 0xRRGGBB.
+    unsigned long GetPixel(std::uint32_t color) const;
     Atom GetAtom(const char* name) const { return XInternAtom(display, name, False); }
     /// Waits until the server has done what was asked so far. Returns the code of the last error
     /// since the call before, 0 for none.

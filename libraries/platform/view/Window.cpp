@@ -15,7 +15,7 @@ namespace platform
 namespace
 {
 
-constexpr unsigned long backgroundGrey = 0xF0F0F0;
+constexpr std::uint32_t backgroundGrey = 0xF0F0F0;
 constexpr int usualDpi = 96;
 
 /// X has no window without area.
@@ -115,7 +115,7 @@ Window::Window(Window* parent, const Rect& rect, Procedure procedure)
         throw ServiceError("The connection to the display is lost");
     const Point size = GetDrawableSize(window.size.x, window.size.y);
     window.id = XCreateSimpleWindow(connection.display, parent ? window.parent->id : connection.GetRoot(), rect.left,
-                                    rect.top, size.x, size.y, 0, 0, backgroundGrey);
+                                    rect.top, size.x, size.y, 0, 0, connection.GetPixel(backgroundGrey));
     constexpr long ofAll = ExposureMask | ButtonPressMask | ButtonReleaseMask | PointerMotionMask | StructureNotifyMask;
     XSelectInput(connection.display, window.id,
                  parent ? ofAll : ofAll | KeyPressMask | KeyReleaseMask | FocusChangeMask);
