@@ -1,3 +1,5 @@
+#include "cadcam/geometry/algebra/MatrixBuilders.h"
+
 #include "support/ArenaTest.h"
 #include "support/TemporaryFolder.h"
 
@@ -233,6 +235,28 @@ TEST_F(Overlay, MarkersShowOriginsRotationCentreAndRubberBand)
     EXPECT_THAT(At(Shoot(), {}), IsColor(102, 102, 102));
     arena->SetRotationCenterCrossShown(true);
     EXPECT_GT(CountPixels(Shoot(), {190, 140, 210, 160}, {255, 0, 0}), 10);
+}
+
+TEST_F(Overlay, MarkersAreSeenHoweverFarBeforeOrBehindTheObjects)
+{
+    arena->SetCamera(kxOpenGLCamera({}, -100, 100, -75, 75, -100000, 100000), false);
+    kx3dGraphicObject* part = Add(NewShape(cadcam::kxBox<float>({}, 10, 10, 10)), L"part");
+    part->SetTransformation(MakeTranslationMatrix(Point3d(-50, 0, 0)));
+    part->SetShown(false);
+    arena->SetGroupFrame(L"part", {.AxesAtGroupFrame = true, .Transformation = {}});
+    kx3dGraphicObject* seen = Add(NewShape(cadcam::kxBox<float>({60, 0, 0}, 10, 10, 10)));
+    for (const float height : {-5000.f, 5000.f})
+    {
+        seen->SetTransformation(MakeTranslationMatrix(Point3d(0, 0, height)));
+        arena->ShowOriginMarkers(true);
+        const platform::Picture origins = Shoot();
+        EXPECT_NE(At(origins, {0.7f, -0.7f, 0}), paper) << "the world's, " << height;
+        EXPECT_NE(At(origins, {-49.3f, -0.7f, 0}), paper) << "the group's, " << height;
+        arena->ShowOriginMarkers(false);
+        arena->SetRotationCenterCrossShown(true);
+        EXPECT_GT(CountPixels(Shoot(), {190, 140, 210, 160}, {255, 0, 0}), 10) << height;
+        arena->SetRotationCenterCrossShown(false);
+    }
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "mmedia/arena/kxOpenGLInteractiveArena.h"
 
+#include "cadcam/geometry/algebra/MatrixBuilders.h"
 #include "mmedia/arena/navigation/ViewAxes.h"
 #include "mmedia/arena/navigation/kx3dSceneFrustumCalc.h"
 #include "mmedia/scene/support/Timers.h"
@@ -109,8 +110,18 @@ Matrix kxOpenGLInteractiveArena::GetFittedProjection(const Matrix& view) const
     for (const auto& [object, list] : m_drawList)
         if (object->IsShown() && IsMeasurable(object->GetBoundingBox()))
             extend(TransformBox(object->GetBoundingBox(), seenWithScene * object->GetTransformation()));
+    const auto extendByPoint = [&](const Point3d& point, const Matrix& matrix) {
+        extend({Transformed(point, matrix), Transformed(point, matrix)});
+    };
     for (const kxOverlayLabelItem& label : m_overlayLabels)
-        extend({Transformed(label.Position, seen), Transformed(label.Position, seen)});
+        extendByPoint(label.Position, seen);
+    for (const auto& [name, group] : m_groups)
+        if (group.Frame.AxesAtGroupFrame)
+            extendByPoint(Point3d(GetTranslation(GetGroupPlacement(group))), seenWithScene);
+    if (AreOriginMarkersShown())
+        extendByPoint({}, seenWithScene);
+    if (m_isRotationCenterCrossShown)
+        extendByPoint(m_rotationCenter, seen);
 
     if (!inView.IsInitialized())
         return m_camera.GetProjectionMatrix();
