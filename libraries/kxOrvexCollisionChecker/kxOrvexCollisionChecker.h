@@ -107,7 +107,8 @@ public:
     void AddObject(const misc::kxstring& id, const misc::kxAutoPointer<cadcam::kxTMesh<float>>& mesh);
     /// With its pairs. This and the other calls on one object pass over an unknown id.
     void RemoveObject(const misc::kxstring& id);
-    /// Enabling switches on all its pairs with enabled objects, also those that were switched off one by one.
+    /// Enabling an object that was disabled switches on all its pairs with enabled objects, also those that were
+    /// switched off one by one.
     void EnableObject(const misc::kxstring& id, bool enable);
     bool IsObjectEnabled(const misc::kxstring& id) const;
     bool IsObjectAdded(const misc::kxstring& id) const;

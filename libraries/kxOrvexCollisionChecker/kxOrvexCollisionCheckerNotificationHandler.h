@@ -17,8 +17,8 @@ public:
     /// collision because it is asked again without a move.
     virtual void OnCollisionCheckFailed(const kxOrvexCollisionEvent& event, const unsigned int& depthLevel) = 0;
     virtual void OnProximityEvent(const kxOrvexProximityEvent& /*event*/) {}
-    /// Follows the registration of every tool. The components are those too thin to be checked at the tolerance;
-    /// they are collected only when a handler was registered with that wish.
+    /// Follows the registration of every tool, which stays in the scene when this throws. The components are those too
+    /// thin to be checked at the tolerance; they are collected only when a handler was registered with that wish.
     virtual void ObjectComponentsCheckingDisabled(const std::set<misc::kxstring>& /*components*/,
                                                   const misc::kxstring& /*objectId*/)
     {

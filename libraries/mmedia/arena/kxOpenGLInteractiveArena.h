@@ -321,7 +321,7 @@ public:
     void SaveScreenImage(int width, int height, bool toFile, const kxstring& fileName);
     /// Not smoothed, at most 8192 pixels a side; -1 asks for the most.
     bool SaveScreenshotBmp(const kxstring& path, int width, int height);
-    /// The largest, as "screenshot.bmp" beside the program.
+    /// The largest, as "screenshot.bmp" beside the program: 200 MB.
     bool ScreenSave();
 
     // Video of what is drawn: pictures/ArenaRecording.cpp

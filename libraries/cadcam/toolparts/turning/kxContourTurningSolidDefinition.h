@@ -7,7 +7,8 @@
 namespace cadcam
 {
 
-/// A turning holder with a free outline, whose x and y are the tool's X and Z.
+/// A turning holder with a free outline, whose x is the tool's x and whose y is its -z: the outline 0..20 by 0..30
+/// stands at x 0..20 and z -30..0. In a left-hand tool it is mirrored, to x -20..0.
 template <class T>
 class kxContourTurningSolidDefinition
     : public kxSolidKind<kxContourTurningSolidDefinition<T>, T, kxTypedExtrudedSolidDefinition<T>>

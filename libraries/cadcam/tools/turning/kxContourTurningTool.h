@@ -15,8 +15,8 @@ struct kxContourInsert
     void Scale(measures::Units units, double factor);
 };
 
-/// A turning tool whose insert has a free outline, and so has its holder: a kxContourTurningSolidDefinition. Neither
-/// is checked here. The tool takes its units from the holder.
+/// A turning tool whose insert has a free outline, and so has its holder: a kxContourTurningSolidDefinition, which
+/// says how both stand. Neither is checked here. The tool takes its units from the holder.
 class kxContourTurningTool : public kxToolKind<kxContourTurningTool, kxTypedExtrudedTool, kxContourInsert>
 {
 public:
