@@ -310,8 +310,8 @@ bool kxTMeshVNorm<T>::IsCreaseEdge(std::size_t triangle, std::size_t edge) const
         throw misc::kxException(invalidArrayAccess, L"Invalid array access");
     const std::uint32_t other = neighbours[edge];
     return other == noNeighbour ||
-           (HasDirection(triangle) && HasDirection(other) &&
-            IsCrease(this->GetTriangleNormal(triangle), this->GetTriangleNormal(other), T(creaseCosine)));
+           (IsCrease(this->GetTriangleNormal(triangle), this->GetTriangleNormal(other), T(creaseCosine)) &&
+            HasDirection(triangle) && HasDirection(other));
 }
 
 template class kxTMeshVNorm<float>;

@@ -8,8 +8,8 @@
 /// it makes thinner. A mesh is offset by the simulation library kxVolumex, and stays as it is where that is missing.
 /// What is done is told on the debug output.
 ///
-/// A tool may refuse a part that has fallen into several pieces. It can't be swept with a revolved part that has shrunk,
-/// because that begins above its z = 0.
+/// A tool may refuse a part that has fallen into several pieces. It can't be swept with a revolved part that has
+/// shrunk, because that begins above its z = 0.
 class kxSolidDefinitionOffsetter
 {
 public:
