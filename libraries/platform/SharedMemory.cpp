@@ -23,21 +23,19 @@ std::string GetSystemName(const std::string& name)
     return result;
 }
 
+using FileLock = struct flock;
+
 /// Creators share a lock on the whole file. The system takes it back from a process that is killed, too.
 bool Lock(int file)
 {
-    struct flock lock
-    {
-    };
+    FileLock lock{};
     lock.l_type = F_RDLCK;
     return ::fcntl(file, F_OFD_SETLK, &lock) == 0;
 }
 
 bool IsLocked(int file)
 {
-    struct flock lock
-    {
-    };
+    FileLock lock{};
     lock.l_type = F_WRLCK;
     return ::fcntl(file, F_OFD_GETLK, &lock) == 0 && lock.l_type != F_UNLCK;
 }

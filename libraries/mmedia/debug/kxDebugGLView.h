@@ -59,7 +59,7 @@ void SetEnabled(bool showEnabled, bool collectEnabled);
 /// Removes all groups, and goes back to white and the default gradient.
 void Reset();
 
-/// The view with which the window opens from now on; the distance 0 stands for none.
+/// The view with which the window opens from now on; the distance 0 stands for none. An impossible one is dropped.
 template <class T>
 void SetView(const cadcam::kxTPoint3d<T>& target, const cadcam::kxTPoint3d<T>& direction, float distance);
 /// The same, turned by the rotation in degrees. With the flag, the next Show opens no window but writes the picture
