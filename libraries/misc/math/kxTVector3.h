@@ -2,6 +2,8 @@
 
 #include "misc/math/kxTVectorArithmetic.h"
 
+#include <compare>
+
 namespace mathdef
 {
 
@@ -16,6 +18,15 @@ public:
         this->SetX(x);
         this->SetY(y);
         SetZ(z);
+    }
+
+    /// By x, then y, then z. As for equality, -0 is another number than 0, and comes before it; a NaN comes last.
+    std::strong_ordering operator<=>(const kxTVector3& other) const
+    {
+        std::strong_ordering order = std::strong_ordering::equal;
+        for (int i = 0; i < 3 && order == 0; ++i)
+            order = std::strong_order((*this)[i], other[i]);
+        return order;
     }
 
     T& GetZ() { return (*this)[2]; }

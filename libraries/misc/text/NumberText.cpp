@@ -104,6 +104,14 @@ kxstring ToString(std::uint64_t value)
 {
     return std::to_wstring(value);
 }
+kxstring ToString(long long value)
+{
+    return std::to_wstring(value);
+}
+kxstring ToString(unsigned long long value)
+{
+    return std::to_wstring(value);
+}
 
 kxstring ToString(float value, unsigned short precision)
 {
@@ -176,7 +184,7 @@ void FromString(const kxstring& text, T& value)
             throw kxmiscException(8006);
         value = number;
     }
-    else if constexpr (std::is_same_v<T, std::uint64_t>)
+    else if constexpr (std::is_unsigned_v<T> && sizeof(T) == sizeof(std::uint64_t))
     {
         const auto number =
             ParseNumber(text, [](const char* from, char** end) { return std::strtoull(from, end, 10); });
@@ -208,6 +216,8 @@ template void FromString(const kxstring&, int&);
 template void FromString(const kxstring&, unsigned int&);
 template void FromString(const kxstring&, std::int64_t&);
 template void FromString(const kxstring&, std::uint64_t&);
+template void FromString(const kxstring&, long long&);
+template void FromString(const kxstring&, unsigned long long&);
 template void FromString(const kxstring&, float&);
 template void FromString(const kxstring&, double&);
 
@@ -242,6 +252,8 @@ void FromString(const kxstring& text, T& value, const kxstring& localeName)
     template void FromString(const kxstring&, T&, const kxstring&);
 KX_LOCALE_FORMS(std::int64_t)
 KX_LOCALE_FORMS(std::uint64_t)
+KX_LOCALE_FORMS(long long)
+KX_LOCALE_FORMS(unsigned long long)
 KX_LOCALE_FORMS(double)
 KX_LOCALE_FORMS(long double)
 KX_LOCALE_FORMS(bool)

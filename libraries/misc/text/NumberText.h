@@ -17,6 +17,8 @@ kxstring ToString(int value);
 kxstring ToString(unsigned int value);
 kxstring ToString(std::int64_t value);
 kxstring ToString(std::uint64_t value);
+kxstring ToString(long long value);
+kxstring ToString(unsigned long long value);
 
 /// Fixed notation; precision 0 prints six decimals.
 kxstring ToString(float value, unsigned short precision = 0);
@@ -32,13 +34,13 @@ kxstring ToZeroPaddedString(unsigned int value, std::size_t width);
 kxstring FormatByteSize(std::uint64_t bytes);
 
 /// Reads the number at the start of the text, after white space. The value stays on failure.
-/// For char, short, unsigned short, int, unsigned int, std::int64_t, std::uint64_t, float, double.
+/// For char, the integers from short to unsigned long long, float and double.
 template <class T>
 void FromString(const kxstring& text, T& value);
 void FromHexString(const kxstring& text, unsigned int& value);
 
 /// With the conventions of a named locale. The format flags inside the mask replace the stream's.
-/// For std::int64_t, std::uint64_t, double, long double, bool.
+/// For bool, the integers of 64 bits, double and long double.
 template <class T>
 kxstring ToString(T value, const kxstring& localeName, std::ios_base::fmtflags flags, std::ios_base::fmtflags mask);
 template <class T>

@@ -1,9 +1,12 @@
 #pragma once
 
+#include <compare>
+#include <concepts>
 #include <cstddef>
 #include <functional>
 #include <string>
 #include <type_traits>
+#include <utility>
 
 namespace misc
 {
@@ -12,6 +15,10 @@ namespace misc
 #if defined(_GLIBCXX_DEBUG) || !_GLIBCXX_USE_CXX11_ABI
 #error "kxOrvexCollisionChecker is built without _GLIBCXX_DEBUG and with _GLIBCXX_USE_CXX11_ABI=1. So must its host be."
 #endif
+
+/// Text in bytes. Beside a kxstring it counts as the one made from it.
+template <class Text>
+concept NarrowText = std::convertible_to<const Text&, const char*> || std::derived_from<Text, std::string>;
 
 /// The text of every identifier, message, path and key: one UTF-16 unit per wchar_t, so that
 /// lengths, hashes, order and stored bytes count in units. Compared unit by unit, without locale.
@@ -45,7 +52,9 @@ public:
     template <class Text>
     kxstring& operator+=(const Text& text)
     {
-        if constexpr (std::is_convertible_v<Text, wchar_t>)
+        if constexpr (NarrowText<Text> || std::same_as<Text, char>)
+            return append(kxstring(text));
+        else if constexpr (std::is_convertible_v<Text, wchar_t>)
             return append(size_type(1), wchar_t(text));
         else
             return append(text);
@@ -78,6 +87,27 @@ inline kxstring operator+(const wchar_t* left, const kxstring& right)
     kxstring result(left);
     result.append(right);
     return result;
+}
+
+// By value, since a reference to a temporary std::wstring would fit the operators of std::wstring as well.
+inline kxstring operator+(const kxstring& left, std::wstring right)
+{
+    return left + kxstring(std::move(right));
+}
+inline kxstring operator+(std::wstring left, const kxstring& right)
+{
+    return kxstring(std::move(left)) + right;
+}
+
+template <NarrowText Text>
+bool operator==(const kxstring& left, const Text& right)
+{
+    return left == kxstring(right);
+}
+template <NarrowText Text>
+std::strong_ordering operator<=>(const kxstring& left, const Text& right)
+{
+    return left <=> kxstring(right);
 }
 
 /// The hash of the containers keyed by text.

@@ -256,6 +256,7 @@ TEST(Shape, TakesItsPointsFromPointers)
 {
     const auto at = [](double z) { return misc::kxAutoPointer(new kx3dPoint<double>(kxTPoint3d<double>(0, 0, z))); };
     ExpectBox(kxSphere<double>(at(1), 2), {{-2, -2, -1}, {2, 2, 3}}, 1e-12);
+    ExpectBox(kxBox<double>(at(1), 2, 4, 6), {{-1, -2, -2}, {1, 2, 4}}, 1e-12);
     ExpectBox(kxBox<double>(at(1), 2, 4, 6, at(1), 90), {{-2, -1, -2}, {2, 1, 4}}, 1e-12);
     ExpectBox(kxClosedTorus<double>(at(0), at(2), 3), {{-4, -4, 0}, {4, 4, 2}}, 1e-12);
     const kx3dBoundingBox<double> column({-2, -2, 1}, {2, 2, 5});

@@ -39,6 +39,20 @@ TYPED_TEST(Vector, EqualityComparesBits)
     EXPECT_TRUE(V2(2, 1) != V2(2, 2));
 }
 
+TYPED_TEST(Vector, OrderGoesWithEquality)
+{
+    using V3 = kxTVector3<TypeParam>;
+    const TypeParam nan = std::numeric_limits<TypeParam>::quiet_NaN();
+    const V3 ascending[] = {{-2, 9, 9},  {-1, 0, 0}, {-TypeParam(0), 1, 0}, {0, -1, 0}, {0, 0, 1},
+                            {0, 0, nan}, {nan, 0, 0}};
+    for (const V3& left : ascending)
+        for (const V3& right : ascending)
+        {
+            EXPECT_EQ(left < right, &left < &right);
+            EXPECT_EQ(left <= right, &left <= &right);
+        }
+}
+
 TYPED_TEST(Vector, PlaneProductsTurnClockwise)
 {
     using V2 = kxTVector2<TypeParam>;

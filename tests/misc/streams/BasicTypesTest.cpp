@@ -70,6 +70,7 @@ TEST(BasicTypes, AreWrittenAsLittleEndianBytes)
     EXPECT_EQ(Written(0.1), "9A 99 99 99 99 99 B9 3F");
     EXPECT_EQ(Written(0.1L), "9A 99 99 99 99 99 B9 3F");
     EXPECT_EQ(Written(std::uint64_t(0x0102030405060708)), "08 07 06 05 04 03 02 01");
+    EXPECT_EQ(Written(-2ll), "FE FF FF FF FF FF FF FF");
     EXPECT_EQ(Written(kxstring(L"AB")), "02 00 00 00 00 00 00 00 41 00 42 00");
     EXPECT_EQ(Written(kxstring()), "00 00 00 00 00 00 00 00");
 
@@ -82,6 +83,7 @@ TEST(BasicTypes, AreReadInTheLayoutOfTheirFile)
 {
     EXPECT_EQ(Read<int>({0x70, 0x11, 1, 0}), 70000);
     EXPECT_EQ(Read<double>({0x9A, 0x99, 0x99, 0x99, 0x99, 0x99, 0xB9, 0x3F}), 0.1);
+    EXPECT_EQ(Read<unsigned long long>({8, 7, 6, 5, 4, 3, 2, 1}), 0x0102030405060708u);
     EXPECT_EQ(Read<bool>({2}), true);
     EXPECT_EQ(Read<wchar_t>({0xD8, 0x9A}), wchar_t(0x9AD8));
 

@@ -55,6 +55,28 @@ TEST(Text, SplitsCharactersAboveTheFirstPlaneHoweverTheyCome)
         EXPECT_EQ(text, kxstring("\xF0\x9F\x94\xA7"));
 }
 
+TEST(Text, StandsBesideEveryOtherText)
+{
+    const kxstring id = L"T1 \u00E4";
+    const std::string narrow = "T1 \xC3\xA4";
+    EXPECT_EQ(id, "T1 \xC3\xA4");
+    EXPECT_EQ(narrow, id);
+    EXPECT_NE(id, "T1");
+    EXPECT_LT("T1", id);
+    EXPECT_GT(id, std::string("T1"));
+
+    const std::wstring wide = id;
+    EXPECT_EQ(id + wide, wide + id);
+    EXPECT_EQ(id + std::wstring(L"-") + narrow, std::wstring(wide) + L"-" + id);
+    EXPECT_EQ(id + std::wstring(L"\U0001F527"), "T1 \xC3\xA4\xF0\x9F\x94\xA7");
+
+    kxstring text = L"T1";
+    text += ' ';
+    text += "\xC3\xA4";
+    EXPECT_EQ(text, id);
+    EXPECT_EQ(text += char(0xE9), id + kxstring(char(0xE9)));
+}
+
 TEST(Text, HashesUnitByUnit)
 {
     EXPECT_EQ(hash_value(kxstring()), 0u);
@@ -66,6 +88,8 @@ TEST(NumberText, PrintsNumbers)
     EXPECT_EQ(misc::ToHexString(0xABCD), L"0x0000abcd");
     EXPECT_EQ(misc::ToHexString(0), L"0000000000");
     EXPECT_EQ(misc::ToString('A'), L"65");
+    EXPECT_EQ(misc::ToString(-5ll), L"-5");
+    EXPECT_EQ(misc::ToString(~0ull), L"18446744073709551615");
     EXPECT_EQ(misc::ToString(2.5), L"2.500000");
     EXPECT_EQ(misc::ToString(2.5, 2), L"2.50");
     EXPECT_EQ(misc::ToString(2.5, 2, true), L"2.5");
@@ -89,10 +113,13 @@ TEST(NumberText, ReadsNumbers)
     EXPECT_EQ(Parse<int>(L"12abc"), 12);
     EXPECT_EQ(Parse<double>(L"-2.5e3"), -2500);
     EXPECT_EQ(Parse<std::uint64_t>(L"18446744073709551615"), ~std::uint64_t(0));
+    EXPECT_EQ(Parse<unsigned long long>(L"18446744073709551615"), ~0ull);
+    EXPECT_EQ(Parse<long long>(L"-5"), -5);
     EXPECT_EQ(CodeOf([] { Parse<int>(L"abc"); }), 2579u);
     EXPECT_EQ(CodeOf([] { Parse<short>(L"40000"); }), 8006u);
     EXPECT_EQ(CodeOf([] { Parse<unsigned short>(L"-1"); }), 8006u);
     EXPECT_EQ(CodeOf([] { Parse<std::uint64_t>(L" -1"); }), 8006u);
+    EXPECT_EQ(CodeOf([] { Parse<unsigned long long>(L" -1"); }), 8006u);
     EXPECT_EQ(CodeOf([] { Parse<int>(L"99999999999999999999"); }), 8006u);
 
     unsigned int hexadecimal = 0;

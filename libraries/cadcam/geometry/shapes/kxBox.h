@@ -24,6 +24,12 @@ public:
     {
     }
 
+    template <PointPointer<T> Pointer>
+    kxBox(const Pointer& center, T sizeX, T sizeY, T sizeZ)
+        : kxBox(kx3dShape<T>::CoordinatesOf(center), sizeX, sizeY, sizeZ)
+    {
+    }
+
     using kx3dShape<T>::AcceptVisitor;
     void AcceptVisitor(kx3dShapeVisitor<T>& visitor) const override { visitor.Visit(*this); }
 
