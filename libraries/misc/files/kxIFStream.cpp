@@ -1,33 +1,12 @@
 #include "misc/files/kxIFStream.h"
 
-#include "misc/errors/kxmiscException.h"
+#include "misc/errors/kxException.h"
 
 #include <cerrno>
 #include <system_error>
 
 namespace misc
 {
-
-namespace
-{
-
-/// Leaves the buffer at the first character behind the byte-order mark.
-kxTextEncoding DetectEncoding(w_basic_filebuf& buffer)
-{
-    wchar_t start[3] = {};
-    const std::streamsize count = buffer.sgetn(start, 3);
-    const std::wstring_view mark(start, static_cast<std::size_t>(count));
-    if (mark == L"\xEF\xBB\xBF")
-    {
-        buffer.close();
-        throw kxmiscException(8007);
-    }
-    const bool utf16 = mark.starts_with(L"\xFF\xFE");
-    buffer.pubseekpos(utf16 ? 2 : 0);
-    return utf16 ? kxTextEncoding::UTF16LE : kxTextEncoding::ASCII;
-}
-
-} // namespace
 
 kxIFStream::kxIFStream() : std::wistream(nullptr)
 {
@@ -48,7 +27,9 @@ void kxIFStream::open(const kxstring& path, std::ios_base::openmode mode)
     {
         clear();
         if (text)
-            m_buffer.SetEncoding(DetectEncoding(m_buffer));
+            m_buffer.DetectEncoding();
+        if (text && (mode & std::ios::ate))
+            seekg(0, std::ios::end);
     }
     else if (text)
         throw kxException(0, L"File: " + path + L" couldn't be opened." +

@@ -26,7 +26,8 @@ void kxOFStream::open(const kxstring& path, std::ios_base::openmode mode, kxText
     if (mode & std::ios::binary)
         return;
     m_buffer.SetEncoding(encoding);
-    if (encoding == kxTextEncoding::UTF16LE && tellp() == pos_type(0))
+    // A pipe has no position, but a reader who looks for the mark.
+    if (encoding == kxTextEncoding::UTF16LE && off_type(tellp()) <= 0)
         put(wchar_t(0xFEFF));
 }
 

@@ -2,6 +2,7 @@
 
 #include "misc/errors/kxmiscException.h"
 #include "platform/Files.h"
+#include "platform/Text.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -72,6 +73,29 @@ void w_basic_filebuf::SetEncoding(kxTextEncoding encoding)
 {
     m_text = true;
     m_unitSize = encoding == kxTextEncoding::UTF16LE ? 2 : 1;
+}
+
+void w_basic_filebuf::DetectEncoding()
+{
+    // A pipe stands at its start already.
+    m_file->Seek(0, platform::File::Origin::Start);
+    m_inputStart = 0;
+    while (m_input.size() < 3 && ReadMore())
+        ;
+    const auto startsWith = [this](std::initializer_list<std::uint8_t> mark)
+    { return std::ranges::mismatch(mark, m_input).in1 == mark.end(); };
+    if (startsWith({0xEF, 0xBB, 0xBF}))
+    {
+        close();
+        throw kxmiscException(8007);
+    }
+    const bool utf16 = startsWith({0xFF, 0xFE});
+    if (utf16)
+    {
+        m_input.erase(m_input.begin(), m_input.begin() + 2);
+        m_inputStart += 2;
+    }
+    SetEncoding(utf16 ? kxTextEncoding::UTF16LE : kxTextEncoding::ASCII);
 }
 
 w_basic_filebuf::Decoded w_basic_filebuf::Decode(std::size_t mostUnits, bool fileEnds)
@@ -160,6 +184,12 @@ bool w_basic_filebuf::Put(wchar_t unit)
 
     const bool wide = m_unitSize == 2;
     const auto value = static_cast<std::uint32_t>(unit);
+    if (wide && value > 0xFFFF && value <= 0x10FFFF)
+    {
+        std::wstring pair;
+        platform::AppendUtf16(pair, value);
+        return Put(pair[0]) && Put(pair[1]);
+    }
     if (value > (wide ? 0xFFFFu : 0xFFu) || (wide && unit == endOfText))
         return false;
     if (m_text && unit == lineFeed && !Put(carriageReturn))
@@ -206,7 +236,8 @@ void w_basic_filebuf::DropInput()
 w_basic_filebuf::pos_type w_basic_filebuf::seekoff(off_type offset, std::ios_base::seekdir direction,
                                                    std::ios_base::openmode)
 {
-    if (!is_open())
+    // What has been read from a pipe must not be dropped.
+    if (!is_open() || m_file->Seek(0, platform::File::Origin::Current) < 0)
         return pos_type(off_type(-1));
     const std::int64_t position = GetPosition();
     if (direction == std::ios::cur && offset == 0)

@@ -35,6 +35,9 @@ public:
 
     /// Before the first character is read or written.
     void SetEncoding(kxTextEncoding encoding);
+    /// Sets what the first bytes of the file tell, and goes behind its byte-order mark. UTF-8 closes the buffer and
+    /// throws kxmiscException 8007.
+    void DetectEncoding();
 
 protected:
     int_type underflow() override;

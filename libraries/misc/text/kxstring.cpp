@@ -15,7 +15,7 @@ void kxstring::SplitIntoUnits(size_type from)
         if (at(i) > 0xFFFF && at(i) <= 0x10FFFF)
         {
             const wchar_t bits = at(i) - 0x10000;
-            replace(i, 1, {wchar_t(0xD800 + (bits >> 10)), wchar_t(0xDC00 + (bits & 0x3FF))});
+            std::wstring::replace(i, 1, {wchar_t(0xD800 + (bits >> 10)), wchar_t(0xDC00 + (bits & 0x3FF))});
         }
 }
 

@@ -20,6 +20,10 @@ namespace misc
 template <class Text>
 concept NarrowText = std::convertible_to<const Text&, const char*> || std::derived_from<Text, std::string>;
 
+// The templates hand on positions and counts, which callers write as int.
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wsign-conversion"
+
 /// The text of every identifier, message, path and key: one UTF-16 unit per wchar_t, so that
 /// lengths, hashes, order and stored bytes count in units. Compared unit by unit, without locale.
 class kxstring : public std::wstring
@@ -41,11 +45,40 @@ public:
 
     /// These split characters above U+FFFF, too.
     template <class... Arguments>
+    kxstring& assign(const Arguments&... arguments)
+    {
+        std::wstring::assign(arguments...);
+        SplitIntoUnits(0);
+        return *this;
+    }
+    template <class... Arguments>
     kxstring& append(const Arguments&... arguments)
     {
         const size_type end = size();
         std::wstring::append(arguments...);
         SplitIntoUnits(end);
+        return *this;
+    }
+    template <class... Arguments>
+    kxstring& insert(size_type position, const Arguments&... arguments)
+    {
+        std::wstring::insert(position, arguments...);
+        SplitIntoUnits(position);
+        return *this;
+    }
+    template <class... Arguments>
+    iterator insert(const_iterator position, const Arguments&... arguments)
+    {
+        const difference_type offset = position - cbegin();
+        std::wstring::insert(position, arguments...);
+        SplitIntoUnits(size_type(offset));
+        return begin() + offset;
+    }
+    template <class... Arguments>
+    kxstring& replace(const Arguments&... arguments)
+    {
+        std::wstring::replace(arguments...);
+        SplitIntoUnits(0);
         return *this;
     }
     void push_back(wchar_t unit) { append(size_type(1), unit); }
@@ -71,6 +104,8 @@ public:
 private:
     void SplitIntoUnits(size_type from);
 };
+
+#pragma GCC diagnostic pop
 
 inline kxstring operator+(const kxstring& left, const kxstring& right)
 {

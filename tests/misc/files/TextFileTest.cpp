@@ -2,13 +2,18 @@
 #include "misc/files/kxFileSystem.h"
 #include "misc/files/kxIFStream.h"
 #include "misc/files/kxOFStream.h"
+#include "misc/text/NumberText.h"
 #include "support/Exceptions.h"
 #include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <iterator>
 #include <locale>
+#include <utility>
 
 using misc::kxFileSystem;
 using misc::kxIFStream;
@@ -26,6 +31,35 @@ std::string Bytes(std::initializer_list<int> bytes)
 {
     return {bytes.begin(), bytes.end()};
 }
+
+class Pipe
+{
+public:
+    Pipe() { EXPECT_EQ(pipe2(m_ends, O_DIRECT | O_CLOEXEC), 0); }
+    Pipe(const Pipe&) = delete;
+    Pipe& operator=(const Pipe&) = delete;
+    ~Pipe()
+    {
+        close(m_ends[0]);
+        close(m_ends[1]);
+    }
+
+    misc::kxstring GetEntry() const { return GetPath(m_ends[1]); }
+    misc::kxstring GetExit() const { return GetPath(m_ends[0]); }
+
+    /// They come out one by one, and nothing after them.
+    void Fill(const std::string& bytes)
+    {
+        for (const char& byte : bytes)
+            EXPECT_EQ(write(m_ends[1], &byte, 1), 1);
+        close(std::exchange(m_ends[1], -1));
+    }
+
+private:
+    static misc::kxstring GetPath(int end) { return L"\\dev\\fd\\" + misc::ToString(end); }
+
+    int m_ends[2];
+};
 
 } // namespace
 
@@ -71,8 +105,19 @@ TEST(TextFile, IsReadByItsByteOrderMark)
     for (const auto& expected : cases)
     {
         folder.Write("text", expected.bytes);
-        kxIFStream stream(folder("text"));
-        EXPECT_EQ(ReadAll(stream), expected.text);
+        Pipe pipe;
+        pipe.Fill(expected.bytes);
+        for (const misc::kxstring& path : {folder("text"), pipe.GetExit()})
+        {
+            kxIFStream stream(path);
+            EXPECT_EQ(ReadAll(stream), expected.text) << misc::ToStdString(path);
+        }
+
+        kxIFStream stream(folder("text"), std::ios::ate);
+        EXPECT_EQ(stream.tellg(), std::streamoff(expected.bytes.size()));
+        EXPECT_EQ(ReadAll(stream), L"");
+        const bool hasMark = expected.bytes.starts_with("\xFF\xFE");
+        EXPECT_EQ(ReadAll(stream.seekg(hasMark ? 2 : 0)), expected.text);
     }
 
     folder.Write("text", "\xEF\xBB\xBFtext");
@@ -96,6 +141,17 @@ TEST(TextFile, AppendsBehindOneMark)
     for (int i = 0; i < 2; ++i)
         kxOFStream(folder("log"), std::ios::app, kxTextEncoding::UTF16LE) << L"x";
     EXPECT_EQ(folder.Read("log"), Bytes({0xFF, 0xFE, 0x78, 0, 0x78, 0}));
+}
+
+TEST(TextFile, GoesThroughAPipe)
+{
+    Pipe pipe;
+    kxOFStream(pipe.GetEntry(), std::ios::out, kxTextEncoding::UTF16LE) << L"a\x9AD8";
+    pipe.Fill({});
+    kxIFStream stream(pipe.GetExit());
+    EXPECT_FALSE(stream.seekg(0)) << "there is no way back";
+    stream.clear();
+    EXPECT_EQ(ReadAll(stream), L"a\x9AD8");
 }
 
 /// Lines of every length put line ends and marks on every border of the blocks that are read.
@@ -168,7 +224,10 @@ TEST(TextFile, RefusesWhatItCannotHold)
     kxOFStream ascii(folder("ascii"));
     EXPECT_FALSE(ascii << L"a" << wchar_t(0x100));
     kxOFStream utf16(folder("utf16"), std::ios::out, kxTextEncoding::UTF16LE);
+    EXPECT_TRUE(utf16 << L"\U0001F527");
     EXPECT_FALSE(utf16 << wchar_t(0x1A));
+    utf16.close();
+    EXPECT_EQ(folder.Read("utf16"), Bytes({0xFF, 0xFE, 0x3D, 0xD8, 0x27, 0xDD}));
     ascii.close();
     EXPECT_EQ(folder.Read("ascii"), "a");
 

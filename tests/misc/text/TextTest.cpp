@@ -44,13 +44,17 @@ TEST(Text, ComesFromTheSystemCodePage)
 
 TEST(Text, SplitsCharactersAboveTheFirstPlaneHoweverTheyCome)
 {
-    kxstring texts[6];
+    kxstring texts[10];
     texts[0] = L"\U0001F527";
     texts[1] += L"\U0001F527";
     texts[2] += L'\U0001F527';
     texts[3] += std::wstring(L"\U0001F527");
     texts[4].append(L"\U0001F527");
     texts[5].push_back(L'\U0001F527');
+    texts[6].assign(L"\U0001F527");
+    texts[7].insert(0, L"\U0001F527");
+    EXPECT_EQ(texts[8].insert(texts[8].end(), L'\U0001F527'), texts[8].begin());
+    texts[9].replace(0, 0, L"\U0001F527");
     for (const kxstring& text : texts)
         EXPECT_EQ(text, kxstring("\xF0\x9F\x94\xA7"));
 }
