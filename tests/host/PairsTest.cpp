@@ -286,6 +286,7 @@ TEST(Depths, APartTooThinForTheToleranceIsNamed)
     {
         Machine machine(0.6, {}, 0, perPart);
         machine.RegisterNotificationHandler(misc::kxAutoPointer(new Ear), true);
+        machine.RegisterNotificationHandler(misc::kxAutoPointer(new Ear));
         const Tool needle(new cadcam::kxEndMill(1, cadcam::CreateHolderFromCylinder(40, 30, metric), 20, 20,
                                                 cadcam::kxArborDefinition<double>(metric), metric));
         machine.AddObject(L"T", needle, 0.01);

@@ -179,7 +179,7 @@ kxCollisionChecker::Event kxCollisionCheck::Check(const LeafPair& leaves, bool s
 void kxCollisionCheck::RegisterNotificationHandler(Handler handler, bool reportComponentsWithoutCheck)
 {
     m_handlers.push_back(std::move(handler));
-    m_reportComponentsWithoutCheck = reportComponentsWithoutCheck;
+    m_reportComponentsWithoutCheck |= reportComponentsWithoutCheck;
 }
 
 void kxCollisionCheck::RunCheckOnSeparateThread(bool enable)
