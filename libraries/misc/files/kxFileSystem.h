@@ -82,9 +82,9 @@ public:
 
     // Folders with all that is in them. Links are copied and deleted as links, never followed.
 
-    /// An existing target is replaced, unless it has to fail or to be updated: then files are only
-    /// added and overwritten, and what lies in folders named .svn is left out. Source and target
-    /// must not contain each other.
+    /// An existing target is replaced once the copy is whole, unless it has to fail or to be updated:
+    /// then files are only added and overwritten, and what lies in folders named .svn is left out.
+    /// Source and target must not contain each other.
     static bool CopyDirectory(const kxstring& source, const kxstring& target, bool failIfExists, bool update);
     static bool DeleteDirectory(const kxstring& path);
 };

@@ -44,6 +44,39 @@ void CopyEntry(const fs::directory_entry& entry, const fs::path& target)
         fs::copy_file(entry, target, fs::copy_options::overwrite_existing);
 }
 
+void CopyContent(const fs::path& from, const fs::path& to, bool update)
+{
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(from))
+    {
+        const fs::path below = entry.path().lexically_relative(from);
+        const kxstring folder = platform::FromNativePath(below.parent_path().native());
+        const bool versionData = folder.ToLowerCopy().find(L".svn") != kxstring::npos;
+        if (!update || !versionData)
+            CopyEntry(entry, to / below);
+    }
+}
+
+/// The old folder steps aside until the new one is complete.
+void Replace(const fs::path& from, const fs::path& to)
+{
+    const kxstring name = platform::FromNativePath(to.native());
+    const fs::path old = platform::ToNativePath(kxFileSystem::MakeUniqueFileName({}, {}, name));
+    fs::rename(to, old);
+    try
+    {
+        fs::create_directory(to);
+        CopyContent(from, to, false);
+    }
+    catch (...)
+    {
+        std::error_code error;
+        fs::remove_all(to, error);
+        fs::rename(old, to, error);
+        throw;
+    }
+    fs::remove_all(old);
+}
+
 } // namespace
 
 bool kxFileSystem::CopyDirectory(const kxstring& source, const kxstring& target, bool failIfExists, bool update)
@@ -52,21 +85,15 @@ bool kxFileSystem::CopyDirectory(const kxstring& source, const kxstring& target,
     {
         const fs::path from = NativeFolder(source);
         const fs::path to = NativeFolder(target);
-        if (!IsDirectory(source) || Overlap(from, to))
+        const bool exists = IsDirectory(target);
+        if (!IsDirectory(source) || Overlap(from, to) || (exists && failIfExists))
             return false;
-        if (IsDirectory(target) && (failIfExists || (!update && !DeleteDirectory(target))))
+        if (exists && !update)
+            Replace(from, to);
+        else if (CreateDirectories(target))
+            CopyContent(from, to, update);
+        else
             return false;
-        if (!CreateDirectories(target))
-            return false;
-
-        for (const fs::directory_entry& entry : fs::recursive_directory_iterator(from))
-        {
-            const fs::path below = entry.path().lexically_relative(from);
-            const kxstring folder = platform::FromNativePath(below.parent_path().native());
-            const bool versionData = folder.ToLowerCopy().find(L".svn") != kxstring::npos;
-            if (!update || !versionData)
-                CopyEntry(entry, to / below);
-        }
         return true;
     }
     catch (const fs::filesystem_error&)

@@ -5,6 +5,8 @@
 
 #include <gmock/gmock.h>
 
+#include <sys/stat.h>
+
 using misc::kxFileFinder;
 using misc::kxFileSystem;
 using misc::kxstring;
@@ -114,6 +116,32 @@ TEST(Folder, IsCopiedWithAllThatIsInIt)
     for (const char* overlapping : {"source", "source/Sub/copy", ""})
         EXPECT_FALSE(kxFileSystem::CopyDirectory(folder("source"), folder(overlapping), false, false)) << overlapping;
     EXPECT_EQ(folder.Read("source/Sub/file"), "new");
+}
+
+TEST(Folder, IsReplacedOnlyByAWholeCopy)
+{
+    const TemporaryFolder folder;
+    folder.Write("source/file", "new");
+    folder.Write("target/file", "old");
+    const std::filesystem::path before = std::filesystem::current_path();
+    std::filesystem::current_path(folder.Native());
+
+    const std::string pipe = folder.Native("source/pipe");
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    EXPECT_FALSE(kxFileSystem::CopyDirectory(L"source", L"target", false, false)) << "a pipe can't be copied";
+    EXPECT_EQ(folder.Read("target/file"), "old");
+
+    std::filesystem::remove(pipe);
+    EXPECT_TRUE(kxFileSystem::CopyDirectory(L"source", L"target", false, false));
+    EXPECT_EQ(folder.Read("target/file"), "new");
+    kxFileFinder finder(folder());
+    finder.SearchDirectories(false);
+    EXPECT_EQ(finder.GetDirectories().size(), 2u) << "nothing else is left";
+
+    std::filesystem::current_path(folder.Native("target"));
+    EXPECT_FALSE(kxFileSystem::CopyDirectory(folder("source"), L".", false, false));
+    EXPECT_EQ(folder.Read("target/file"), "new");
+    std::filesystem::current_path(before);
 }
 
 TEST(Folder, IsDeletedWithoutFollowingLinks)
