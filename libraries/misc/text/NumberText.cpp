@@ -6,7 +6,7 @@
 #include <cinttypes>
 #include <cmath>
 #include <cstdio>
-#include <cstdlib>
+#include <cwchar>
 #include <limits>
 #include <locale>
 #include <sstream>
@@ -19,45 +19,36 @@ namespace
 
 constexpr std::size_t longestNumber = 1023;
 
-kxstring Widen(const std::string& text)
+/// Precision 0 prints six decimals. The decimal point is that of the process's locale.
+kxstring Print(long double value, unsigned short precision, std::size_t limit)
 {
-    return std::wstring(text.begin(), text.end());
-}
-
-template <class T>
-std::string Print(const char* format, T value, int precision, std::size_t limit)
-{
-    const int length = std::snprintf(nullptr, 0, format, precision, value);
+    const int decimals = precision == 0 ? 6 : precision;
+    // There are never more characters than bytes.
+    const int bytes = std::snprintf(nullptr, 0, "%.*Lf", decimals, value);
+    std::wstring text(static_cast<std::size_t>(bytes + 1), L'\0');
+    const int length = std::swprintf(text.data(), text.size(), L"%.*Lf", decimals, value);
     if (length < 0 || static_cast<std::size_t>(length) > limit)
         throw kxmiscException(2576);
-    std::string text(static_cast<std::size_t>(length) + 1, '\0');
-    std::snprintf(text.data(), text.size(), format, precision, value);
-    text.pop_back();
+    text.resize(static_cast<std::size_t>(length));
     return text;
-}
-
-int Decimals(unsigned short precision)
-{
-    return precision == 0 ? 6 : precision;
 }
 
 kxstring PrintTrimmed(double value, unsigned short precision, bool trimZeros)
 {
-    kxstring text = Widen(Print("%.*f", value, Decimals(precision), std::numeric_limits<std::size_t>::max()));
+    kxstring text = Print(value, precision, std::numeric_limits<std::size_t>::max());
     if (trimZeros)
         TrimTrailingZeros(text);
     return text;
 }
 
-/// Runs one of the strto functions and refuses a text without a number.
+/// Runs one of the wcsto functions and refuses a text without a number.
 template <class Parse>
 auto ParseNumber(const kxstring& text, Parse parse)
 {
-    const std::string narrow = text.WideToMultiByte();
-    char* end = nullptr;
+    wchar_t* end = nullptr;
     errno = 0;
-    const auto number = parse(narrow.c_str(), &end);
-    if (end == narrow.c_str())
+    const auto number = parse(text.c_str(), &end);
+    if (end == text.c_str())
         throw kxmiscException(2579);
     return number;
 }
@@ -120,12 +111,12 @@ kxstring ToString(float value, unsigned short precision)
 
 kxstring ToString(double value, unsigned short precision)
 {
-    return Widen(Print("%.*f", value, Decimals(precision), longestNumber));
+    return Print(value, precision, longestNumber);
 }
 
 kxstring ToString(long double value, unsigned short precision)
 {
-    kxstring text = Widen(Print("%.*Lf", value, Decimals(precision), longestNumber));
+    kxstring text = Print(value, precision, longestNumber);
     if (precision != 0)
         text.resize(TrimTrailingZeros(text.data(), text.size()));
     return text;
@@ -172,12 +163,12 @@ void FromString(const kxstring& text, T& value)
     if constexpr (std::is_floating_point_v<T>)
     {
         const T number = ParseNumber(text,
-                                     [](const char* from, char** end)
+                                     [](const wchar_t* from, wchar_t** end)
                                      {
                                          if constexpr (std::is_same_v<T, float>)
-                                             return std::strtof(from, end);
+                                             return std::wcstof(from, end);
                                          else
-                                             return std::strtod(from, end);
+                                             return std::wcstod(from, end);
                                      });
         // An underflow is reported as out of range, too, but gives the nearest value.
         if (errno == ERANGE && std::isinf(number))
@@ -187,15 +178,14 @@ void FromString(const kxstring& text, T& value)
     else if constexpr (std::is_unsigned_v<T> && sizeof(T) == sizeof(std::uint64_t))
     {
         const auto number =
-            ParseNumber(text, [](const char* from, char** end) { return std::strtoull(from, end, 10); });
-        const auto sign = text.find_first_not_of(L" \t\n\v\f\r");
-        CheckRange<T>(number == 0 || text[sign] != L'-');
+            ParseNumber(text, [](const wchar_t* from, wchar_t** end) { return std::wcstoull(from, end, 10); });
+        CheckRange<T>(number == 0 || text.find(L'-') > text.find_first_of(L"0123456789"));
         value = number;
     }
     else
     {
         const std::int64_t number =
-            ParseNumber(text, [](const char* from, char** end) { return std::strtoll(from, end, 10); });
+            ParseNumber(text, [](const wchar_t* from, wchar_t** end) { return std::wcstoll(from, end, 10); });
         CheckRange<T>(std::in_range<T>(number));
         value = static_cast<T>(number);
     }
@@ -223,7 +213,8 @@ template void FromString(const kxstring&, double&);
 
 void FromHexString(const kxstring& text, unsigned int& value)
 {
-    const auto number = ParseNumber(text, [](const char* from, char** end) { return std::strtoll(from, end, 16); });
+    const auto number =
+        ParseNumber(text, [](const wchar_t* from, wchar_t** end) { return std::wcstoll(from, end, 16); });
     CheckRange<unsigned int>(std::in_range<unsigned int>(number));
     value = static_cast<unsigned int>(number);
 }

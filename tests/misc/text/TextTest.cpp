@@ -1,7 +1,10 @@
 #include "misc/errors/kxmiscException.h"
 #include "misc/text/NumberText.h"
+#include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
+
+#include <clocale>
 
 using misc::kxstring;
 
@@ -131,6 +134,23 @@ TEST(NumberText, ReadsNumbers)
     EXPECT_EQ(hexadecimal, 0xABCDu);
     for (const wchar_t* outside : {L"100000000", L"-1", L"-FFFFFFFFFFFFFFFF"})
         EXPECT_EQ(CodeOf([&] { misc::FromHexString(outside, hexadecimal); }), 8006u) << misc::ToStdString(outside);
+}
+
+TEST(NumberText, HasTheDecimalPointOfTheProcess)
+{
+    // As localedef stores U+066B, which takes two bytes: the places of six values, then these.
+    const TemporaryFolder folder;
+    folder.Write("arabic/LC_NUMERIC", {"\x14\x11\x03\x20\6\0\0\0\x20\0\0\0\x23\0\0\0\x24\0\0\0\x28\0\0\0\x2C\0\0\0"
+                                       "\x30\0\0\0\xD9\xAB\0\0\0\0\0\0\x6B\6\0\0\0\0\0\0UTF-8",
+                                       54});
+    setenv("LOCPATH", folder.Native().c_str(), 1);
+    ASSERT_TRUE(std::setlocale(LC_NUMERIC, "arabic"));
+    EXPECT_EQ(misc::ToString(2.5, 2), L"2\u066B50");
+    EXPECT_EQ(misc::ToString(-2.5f, 1, true), L"-2\u066B5");
+    EXPECT_EQ(misc::ToString(2.5L, 1), L"2\u066B5");
+    EXPECT_EQ(Parse<double>(L"2\u066B5"), 2.5);
+    std::setlocale(LC_NUMERIC, "C");
+    unsetenv("LOCPATH");
 }
 
 TEST(NumberText, FollowsANamedLocale)
