@@ -1,6 +1,7 @@
 #include "cadcam/mesh/decimation/kxMeshDecimator.h"
 
 #include "cadcam/mesh/decimation/EdgeCollapser.h"
+#include "misc/errors/kxException.h"
 #include "misc/math/kxFloatExceptionGuard.h"
 #include "misc/settings/ThreadPriorityLowerer.h"
 #include "misc/settings/kxOpenMPParams.h"
@@ -8,6 +9,7 @@
 
 #include <atomic>
 #include <mutex>
+#include <optional>
 
 namespace OpenMeshUtils
 {
@@ -43,6 +45,18 @@ kxDecimationSettings MakeSettings(DecimationMesh* mesh, float tolerance, bool ve
             .accumulateVertexErrors = vertexMode};
 }
 
+/// Works at the normal priority where the system refuses another.
+void StandBack(std::optional<misc::ThreadPriorityLowerer>& lowerer)
+{
+    try
+    {
+        lowerer.emplace(true);
+    }
+    catch (const misc::kxException&)
+    {
+    }
+}
+
 void DecimateRegions(DecimationState& state, const Partition& partition, const Handler& handler)
 {
     kxRegionProgress progress(partition.regions.size(), handler);
@@ -54,7 +68,8 @@ void DecimateRegions(DecimationState& state, const Partition& partition, const H
         try
         {
             const misc::kxFloatExceptionGuard guard(false);
-            const misc::ThreadPriorityLowerer lowerer(true);
+            std::optional<misc::ThreadPriorityLowerer> lowerer;
+            StandBack(lowerer);
             progress.Step();
             EdgeCollapser(state, &partition, std::int32_t(region)).Run(partition.regions[region]);
         }

@@ -10,10 +10,25 @@
 #include "support/SolidOracle.h"
 #include "support/Surfaces.h"
 
+#include <sched.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <cerrno>
 #include <map>
 #include <set>
 
 using namespace OpenMeshUtils;
+
+static std::atomic<bool> refusesPriorities = false;
+
+/// In place of the C library's, for a system that refuses.
+extern "C" int sched_setscheduler(pid_t thread, int policy, const sched_param* parameters) noexcept
+{
+    errno = EPERM;
+    return refusesPriorities ? -1 : int(syscall(SYS_sched_setscheduler, thread, policy, parameters));
+}
 
 namespace
 {
@@ -219,6 +234,15 @@ TEST(kxMeshDecimator, KeepsTheEdgeBetweenTwoColours)
             mesh.vertices().count_if([&](Vertex vertex) { return std::abs(mesh.point(vertex)[2] - 7.0f) < 2.0f; });
         EXPECT_EQ(atEdge, ignoresColours ? 0 : 64);
     }
+}
+
+TEST(kxMeshDecimator, GoesOnWhereTheSystemRefusesAnotherPriority)
+{
+    DecimationMesh mesh = ToHalfEdges(MakeTorusMesh<float>(40.0, 15.0, 120, 60));
+    refusesPriorities = true;
+    EXPECT_NO_THROW(DecimateInRegions(mesh, true, true));
+    refusesPriorities = false;
+    EXPECT_LT(mesh.n_faces(), 10'000u);
 }
 
 TEST(kxMeshDecimator, ReportsProgressAndLeavesTheMeshAloneWhenItFails)
