@@ -1,4 +1,6 @@
+#include "cadcam/moves/axes/kxAxesMove.h"
 #include "cadcam/toolmesh/kxToolMeshCreator.h"
+#include "misc/progress/kxUpdateHandlerExecutant.h"
 #include "solid/convex/ConvexCollision.h"
 #include "support/CheckerHost.h"
 #include "support/Exceptions.h"
@@ -248,6 +250,52 @@ TEST(Threads, DontKeepAHandlerFromEndingTheProcess)
             };
             EXPECT_EQ(support::WaitFor(support::Fork(quit)), 0) << worker << threadSafe;
         }
+}
+
+/// Static objects are destroyed when what the library keeps for their thread is gone.
+TEST(Threads, LetStaticObjectsWorkToTheEnd)
+{
+    struct Host
+    {
+        Host()
+        {
+            moves.push_back(cadcam::kxAxesMove(3));
+            Work();
+        }
+        ~Host()
+        {
+            alarm(10);
+            Work();
+        }
+        void Work()
+        {
+            const misc::kxMemoryPoolList<cadcam::kxAxesMove> copy(moves);
+            interact::kxUpdateHandlerExecutant(L"work").SetProgress(0.5);
+
+            const double low[] = {1, 1, 1}, high[] = {2, 2, 2}, source[] = {0, 0, 0}, target[] = {3, 3, 3};
+            BP_Scene* const boxes = BP_CreateScene(nullptr, nullptr, nullptr);
+            BP_CreateProxy(boxes, this, low, high);
+            double parameter = 1;
+            const auto hit = [](void*, void*, const double*, const double*, double*) { return true; };
+            const void* const found = BP_RayCast(boxes, hit, nullptr, source, target, &parameter);
+            BP_DestroyScene(boxes);
+
+            DT_Shape* const tetrahedron = DT_NewPolytope(nullptr);
+            for (const double* corner : {low, high, source, target})
+                DT_Vertex(corner);
+            DT_EndPolytope();
+            DT_DeleteShape(tetrahedron);
+            if (copy != moves || found != this || !tetrahedron)
+                _exit(1);
+        }
+        misc::kxMemoryPoolList<cadcam::kxAxesMove> moves;
+    };
+    const auto end = []
+    {
+        static Host host;
+        std::exit(0);
+    };
+    EXPECT_EQ(support::WaitFor(support::Fork(end)), 0);
 }
 #endif
 

@@ -1,5 +1,7 @@
 #include "misc/memory/kxMemoryPoolManager.h"
 
+#include "misc/memory/ThreadData.h"
+
 #include <algorithm>
 #include <vector>
 
@@ -17,17 +19,11 @@ struct ThreadData
     std::vector<kxAutoPointer<kxMemoryPool>> pools;
 };
 
-ThreadData& GetThreadData()
-{
-    thread_local ThreadData data;
-    return data;
-}
-
 } // namespace
 
 kxAutoPointer<kxMemoryHeap> kxMemoryPoolManager::GetThreadHeap()
 {
-    kxAutoPointer<kxMemoryHeap>& heap = GetThreadData().heap;
+    kxAutoPointer<kxMemoryHeap>& heap = GetThreadData<ThreadData>().heap;
     if (!heap)
         heap = kxAutoPointer(new kxMemoryHeap);
     return heap;
@@ -35,7 +31,7 @@ kxAutoPointer<kxMemoryHeap> kxMemoryPoolManager::GetThreadHeap()
 
 kxAutoPointer<kxMemoryPool> kxMemoryPoolManager::GetThreadPool(std::size_t nodeSize)
 {
-    auto& pools = GetThreadData().pools;
+    auto& pools = GetThreadData<ThreadData>().pools;
     for (const auto& pool : pools)
         if (pool->GetNodeSize() == nodeSize)
             return pool;
@@ -45,7 +41,7 @@ kxAutoPointer<kxMemoryPool> kxMemoryPoolManager::GetThreadPool(std::size_t nodeS
 
 void kxMemoryPoolManager::ReleaseThreadData()
 {
-    GetThreadData() = {};
+    GetThreadData<ThreadData>() = {};
 }
 
 } // namespace misc

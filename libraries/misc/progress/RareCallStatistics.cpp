@@ -26,9 +26,10 @@ struct Statistics
     std::map<misc::kxstring, RareCallRecord> records;
 };
 
+/// Never destroyed: destructors may still report when the process ends.
 Statistics& GetStatistics()
 {
-    static Statistics statistics;
+    static Statistics& statistics = *new Statistics;
     return statistics;
 }
 

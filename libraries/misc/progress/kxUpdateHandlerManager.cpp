@@ -1,6 +1,7 @@
 #include "misc/progress/kxUpdateHandlerManager.h"
 
 #include "misc/errors/kxException.h"
+#include "misc/memory/ThreadData.h"
 #include "misc/progress/kxUpdateHandlerExecutant.h"
 
 namespace interact
@@ -35,8 +36,7 @@ Registry::Codes Registry::Lookup(const misc::kxstring& name) const
 
 kxUpdateHandlerManager::UpdateHandlerStaticData& kxUpdateHandlerManager::GetStaticData()
 {
-    thread_local UpdateHandlerStaticData data;
-    return data;
+    return misc::GetThreadData<UpdateHandlerStaticData>();
 }
 
 kxUpdateHandlerManager::kxUpdateHandlerManager(const misc::kxAutoPointer<kxUpdateHandlerOperationTree>& tree)

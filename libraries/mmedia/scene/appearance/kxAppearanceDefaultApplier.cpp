@@ -1,6 +1,7 @@
 #include "mmedia/scene/appearance/kxAppearanceDefaultApplier.h"
 
 #include "misc/files/kxFileSystem.h"
+#include "misc/memory/ThreadData.h"
 #include "mmedia/scene/OpenGL.h"
 
 namespace mmedia
@@ -161,8 +162,7 @@ void kxAppearanceDefaultApplier::CacheTexture(const kxTextureAppearance& texture
 
 kxAppearanceDefaultApplier::TextureMapStaticData& kxAppearanceDefaultApplier::GetTextureMap()
 {
-    thread_local TextureMapStaticData textures;
-    return textures;
+    return misc::GetThreadData<TextureMapStaticData>();
 }
 
 bool kxAppearanceDefaultApplier::LoadActiveTexture()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "misc/memory/ThreadData.h"
 #include "solid/convex/ConvexCollision.h"
 #include "solid/convex/HandleStore.h"
 #include "solid/convex/SearchControl.h"
@@ -77,7 +78,7 @@ public:
     void Cast(const convex::AxisBox& moving, const convex::Vector& way, double maximum, const Visit& visit) const
     {
         // A thread keeps the list for its next cast; one within a callback makes its own.
-        thread_local std::vector<Encounter> kept;
+        std::vector<Encounter>& kept = misc::GetThreadData<std::vector<Encounter>>();
         std::vector<Encounter> encounters;
         encounters.swap(kept);
         if (!FindEncounters(moving, way, maximum, encounters))

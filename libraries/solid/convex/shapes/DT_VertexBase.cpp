@@ -1,5 +1,6 @@
 #include "solid/convex/shapes/DT_VertexBase.h"
 
+#include "misc/memory/ThreadData.h"
 #include "solid/convex/Arguments.h"
 #include "solid/convex/shapes/DT_Polyhedron.h"
 
@@ -152,8 +153,7 @@ void DT_DeleteVertexBase(DT_VertexBase* base)
 
 DT_C_StaticData* GetUnsafeThreadBuffer(void)
 {
-    thread_local DT_C_StaticData buffer;
-    return &buffer;
+    return &misc::GetThreadData<DT_C_StaticData>();
 }
 
 DT_Shape* DT_NewComplexShape(DT_VertexBase* base)
