@@ -57,8 +57,9 @@ kx3dArc<T> Transform(const kx3dArc<T>& arc, const kxMatrix<T, 4, 4>& matrix)
     const kxTPoint3d<T> endVector = TransformVector(arc.GetEndVector(), matrix);
     // The radii of the source may differ a little already.
     const T radius = startVector.Length();
-    const T scale = arc.GetRadius() > 0 ? radius / arc.GetRadius() : T(1);
-    const T tolerance = 2 * scale * std::abs(arc.GetRadius() - arc.GetEndVector().Length()) +
+    const T sourceRadius = arc.GetStartVector().Length();
+    const T scale = sourceRadius > 0 ? radius / sourceRadius : T(1);
+    const T tolerance = 2 * scale * std::abs(sourceRadius - arc.GetEndVector().Length()) +
                         (4 * radius + 1) * GeometryConstants<T>::relativeTolerance;
     if (!(std::abs(radius - endVector.Length()) <= tolerance))
         ThrowInTransform(L"Arc can't be transformed to an arc with this matrix.");

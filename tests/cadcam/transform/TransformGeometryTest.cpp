@@ -142,6 +142,28 @@ TYPED_TEST(TransformTest, ArcInSpaceMovesPointByPoint)
     }
 }
 
+TYPED_TEST(TransformTest, ArcsWithRoundedEndsMoveInEitherDirection)
+{
+    using T = TypeParam;
+    RandomGeometry<T> geometry(63, false);
+    for (int i = 0; i < 500; ++i)
+    {
+        const auto exact = geometry.Arc3dFrom(geometry.Point3d());
+        const auto endVector = exact.GetEndVector() * T(1 + geometry.random.Number(-1e-3, 1e-3));
+        kx3dArc<T> arc(exact.GetCenter(), exact.GetStartVector(), endVector, exact.GetNormal(), exact.GetStartPoint(),
+                       exact.GetCenter() + endVector, T(0.1));
+        if (geometry.random.Flip())
+            arc.Reverse();
+        for (const auto& matrix : {MakeTranslationMatrix(kxTPoint3d<T>()), MakeRandomPlacement<T>(geometry.random, 10)})
+        {
+            const auto moved = kx3dTransformationFactory::Transform(arc, matrix);
+            EXPECT_EQ(moved.GetStartPoint(), kx3dTransformationFactory::TransformPoint(arc.GetStartPoint(), matrix));
+            EXPECT_EQ(moved.GetEndPoint(), kx3dTransformationFactory::TransformPoint(arc.GetEndPoint(), matrix));
+            EXPECT_NEAR(moved.GetLength(), arc.GetLength(), this->tolerance * 10);
+        }
+    }
+}
+
 TYPED_TEST(TransformTest, ContoursMovePointByPointAndStayJoined)
 {
     using T = TypeParam;
