@@ -73,7 +73,9 @@ auto CalcArcSweepAngle(const V& start, const V& inner, const V& end) -> std::rem
     if (!((start - inner).Length() > tolerance<T> && (end - inner).Length() > tolerance<T>))
         Refuse(L"Inner point is equal with start point or end point.");
     const T cosine = start.GetNormalized().Dot(end.GetNormalized());
-    if ((start - end).Length() <= tolerance<T> || std::abs(cosine - 1) <= tolerance<T>)
+    // On a large circle the ends of a short arc lie as close together, with the inner point between them.
+    const bool isShort = (start - inner).Dot(end - inner) < 0;
+    if ((start - end).Length() <= tolerance<T> || (std::abs(cosine - 1) <= tolerance<T> && !isShort))
         return 2 * pi<T>;
     if (std::abs(cosine + 1) <= tolerance<T>)
         return pi<T>;
@@ -173,12 +175,13 @@ typename kxTArcCircle<T, CS>::Placement kxTArcCircle<T, CS>::Place(const Vector&
     if (turns == 0)
         Refuse(L"An arc has at least one turn.");
     const Vector projectedEnd = ProjectIntoPlane(end, start, normal);
+    const Vector levelCenter = ProjectIntoPlane(center, start, normal);
     radius = std::abs(radius);
-    if (!(std::abs((ProjectIntoPlane(center, start, normal) - start).Length() - radius) <= pointTolerance))
+    if (!(std::abs((levelCenter - start).Length() - radius) <= pointTolerance))
         Refuse(L"Invalid radius passed (distance from startPoint to centerPoint must be equal with radius)");
 
-    const Vector toStart = (start - center).GetNormalized();
-    const Vector toEnd = (projectedEnd - center).GetNormalized();
+    const Vector toStart = (start - levelCenter).GetNormalized();
+    const Vector toEnd = (projectedEnd - levelCenter).GetNormalized();
     const T cosine = toStart.Dot(toEnd);
     T angle = pi<T>;
     if (!(std::abs(cosine + 1) <= tolerance<T>))
@@ -195,14 +198,16 @@ typename kxTArcCircle<T, CS>::Placement kxTArcCircle<T, CS>::Place(const Vector&
 
     const Vector quarter = radius * normal.Cross(toStart).GetNormalized();
     return {{radius, 0, static_cast<T>(2 * pi<double> * (turns - 1) + angle)},
-            BuildArcCoordSystem(start - center, quarter, projectedEnd - center, center, angle)};
+            BuildArcCoordSystem(start - levelCenter, quarter, projectedEnd - levelCenter, levelCenter, angle)};
 }
 
 template <class T, class CS>
 typename kxTArcCircle<T, CS>::Placement kxTArcCircle<T, CS>::Place(const Vector& start, const Vector& end,
                                                                    const Vector& normal, T bulge)
 {
-    if (!(std::abs(normal.Dot(start - end)) <= tolerance<T>))
+    // Far from the origin points are as inexact as their coordinates.
+    const T extent = std::max({T(1), start.Length(), end.Length()});
+    if (!(std::abs(normal.Dot(start - end)) <= tolerance<T> * extent))
         Refuse(L"start and end point must be in the same plane defined by normalToPlane");
     const T magnitude = std::abs(bulge);
     if (!(magnitude > tolerance<T>))

@@ -89,10 +89,12 @@ TYPED_TEST(ArcCircleTest, TurnsAboutItsNormal)
         const double from = random.Number(0, 2 * pi);
         const double sweep = pi * (random.Flip() ? random.Integer(1, 2) : random.Number(0.1, 1.9));
         const std::uint32_t turns = random.Integer(1, 3);
-        const kxTArcCircle<T, Space<T>> arc(circle.At(from),
-                                            sweep == 2 * pi ? circle.At(from) : circle.At(from + sweep), circle.center,
-                                            circle.normal, turns);
+        // A centre anywhere on the axis will do.
+        const auto center = circle.center + T(random.Flip() ? 0 : random.Number(-5, 5)) * circle.normal;
+        const kxTArcCircle<T, Space<T>> arc(
+            circle.At(from), sweep == 2 * pi ? circle.At(from) : circle.At(from + sweep), center, circle.normal, turns);
         EXPECT_NEAR(arc.GetBaseGeometry().GetSweepAngle(), sweep + 2 * pi * (turns - 1), this->tolerance);
+        ExpectNear(arc.GetCornerPoint(arc.Start), circle.At(from), this->tolerance);
         ExpectNear(arc.GetPointAtAngle(1), circle.At(from + 1), this->tolerance);
     }
 }
@@ -119,6 +121,21 @@ TYPED_TEST(ArcCircleTest, BulgesToTheSideOfItsSign)
             ExpectNear(arc.GetCornerPoint(arc.End), end, 5 * this->tolerance);
             ExpectNear(arc.GetPointAtAngle(T(0.5 * sign)), circle.At(0.5 * sign), 5 * this->tolerance);
         }
+    }
+}
+
+TEST(ArcCircle, RunsThroughPointsNearlyInALine)
+{
+    Random random(4);
+    for (int i = 0; i < 500; ++i)
+    {
+        const Circle<double> line(random);
+        const V3 end = line.center + line.radius * line.u;
+        const V3 inner =
+            line.center + random.Number(0.2, 0.8) * (end - line.center) + std::pow(10, random.Number(-7, -3)) * line.v;
+        const Arc arc(line.center, inner, end);
+        EXPECT_NEAR(arc.GetBaseGeometry().GetLength(), line.radius, 1e-3);
+        ExpectNear(arc.GetCornerPoint(Arc::End), end, 1e-3);
     }
 }
 

@@ -33,7 +33,9 @@ TEST(HelixFit, RunsFromItsStartMoveToItsLastMove)
     Random random(1);
     for (int i = 0; i < GetCaseCount(500); ++i)
     {
-        const Vector start = random.Point3d<double>(20), end = random.Point3d<double>(20),
+        // Machines are some metres long.
+        const Vector place = random.Point3d<double>(random.Flip() ? 0 : 5000);
+        const Vector start = place + random.Point3d<double>(20), end = place + random.Point3d<double>(20),
                      axis = random.Direction3d<double>();
         const double bulge = random.Number(0.1, 3) * (i % 2 ? 1 : -1);
         const MoveList moves = {MoveTo({}, {1, 0, 0}), MoveTo(end, {0, 1, 0})};
