@@ -21,12 +21,6 @@ namespace cadcam
 namespace
 {
 
-template <class T>
-bool IsFullCircle(const kx2dArc<T>& arc)
-{
-    return std::abs(arc.GetSweepAngle()) == 360;
-}
-
 /// The part of the arc between two of its points.
 template <class T>
 kx3dArc<T> PlaceArc(const kx2dArc<T>& arc, const kxTPoint2d<T>& from, const kxTPoint2d<T>& to, T height)
@@ -35,6 +29,15 @@ kx3dArc<T> PlaceArc(const kx2dArc<T>& arc, const kxTPoint2d<T>& from, const kxTP
     return kx3dArc<T>(kxTPoint3d<T>(center, height), kxTPoint3d<T>(from - center), kxTPoint3d<T>(to - center),
                       {0, 0, arc.GetSweepAngle() > 0 ? T(1) : T(-1)}, kxTPoint3d<T>(from, height),
                       kxTPoint3d<T>(to, height), GeometryConstants<T>::largestRadius);
+}
+
+/// In space an arc goes by its ends alone. Where these agree up to rounding, they don't tell a turn from none.
+template <class T>
+bool IsFullCircle(const kx2dArc<T>& arc)
+{
+    const T sweep = std::abs(arc.GetSweepAngle());
+    return sweep == 360 ||
+           (sweep > 180 && PlaceArc(arc, arc.GetStartPoint(), arc.GetEndPoint(), T(0)).GetSweepAngle() < 180);
 }
 
 template <class T, class G>

@@ -177,6 +177,10 @@ TEST(Helix, KeepsItsValues)
 {
     kx3dHelix<double> helix({{}, {1, 0, 0}, {0, 0, 1}, 720, 10, 0}, {1, 0, 0}, {1, 0, 10});
     EXPECT_DOUBLE_EQ(helix.GetLength(), 2 * std::sqrt(25 + 4 * std::numbers::pi * std::numbers::pi));
+    const kx3dHelix<double> leftHanded({{}, {1, 0, 0}, {0, 0, 1}, -720, 10, 0}, {1, 0, 0}, {1, 0, 10});
+    EXPECT_EQ(leftHanded.GetLength(), helix.GetLength());
+    const kx3dHelix<double> straight({{}, {1, 0, 0}, {0, 0, 1}, 0, -10, 0}, {1, 0, 0}, {1, 0, -10});
+    EXPECT_EQ(straight.GetLength(), 10);
     EXPECT_EQ(kxGeometryCopy::Copy3dGeometry<double>(helix)->GetEndPoint(), kxTPoint3d<double>(1, 0, 10));
     EXPECT_MESSAGE(helix.GetBoundingBox(), L"Bounding box for 3d Helix not implemented");
     EXPECT_MESSAGE(helix.Reverse(), L"Not implemented");

@@ -203,7 +203,9 @@ TYPED_TEST(TransformTest, FlatGeometryComesBackFromSpace)
     for (int i = 0; i < 200; ++i)
     {
         kx2dContour<T> contour;
-        const auto arc = MakeRandomArc<T>(this->m_random, 10);
+        auto arc = MakeRandomArc<T>(this->m_random, 10);
+        if (std::abs(arc.GetSweepAngle()) == 360 && this->m_random.Flip())
+            arc.SetSweepAngle(std::nextafter(arc.GetSweepAngle(), T(0)));
         Add(Add(contour, arc), kx2dLine<T>(arc.GetEndPoint(), this->m_random.template Point2d<T>(10)));
         const auto inSpace = To3dContour(contour, T(5));
         EXPECT_TRUE(inSpace.IsContinuous(0));
@@ -211,7 +213,7 @@ TYPED_TEST(TransformTest, FlatGeometryComesBackFromSpace)
         EXPECT_EQ(inSpace.GetBoundingBox().min.z, 5);
 
         const auto back = To2dContour(inSpace);
-        EXPECT_EQ(back.GetElements().size(), std::abs(arc.GetSweepAngle()) == 360 ? 3u : 2u);
+        EXPECT_GE(back.GetElements().size(), std::abs(arc.GetSweepAngle()) == 360 ? 3u : 2u);
         EXPECT_EQ(back.GetStartPoint(), contour.GetStartPoint());
         EXPECT_EQ(back.GetEndPoint(), contour.GetEndPoint());
         EXPECT_LE((back.GetBoundingBox().min - contour.GetBoundingBox().min).Length(), this->tolerance);

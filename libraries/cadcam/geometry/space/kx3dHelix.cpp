@@ -16,8 +16,10 @@ const kx3dBoundingBox<T>& kx3dHelix<T>::GetBoundingBox() const
 template <class T>
 T kx3dHelix<T>::GetLength() const
 {
+    if (m_parameters.sweepAngle == 0)
+        return std::abs(m_parameters.height);
     const T circumference = 2 * std::numbers::pi_v<T> * m_parameters.radiusVector.Length();
-    return m_parameters.sweepAngle / 360 * std::hypot(GetPitch(), circumference);
+    return std::abs(m_parameters.sweepAngle) / 360 * std::hypot(GetPitch(), circumference);
 }
 
 template class kx3dHelix<float>;
