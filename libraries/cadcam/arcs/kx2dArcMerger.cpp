@@ -86,7 +86,7 @@ bool kx2dArcMerger::MergeTwoArcs(const kx2dArc<T>& first, const kx2dArc<T>& seco
     const T total = first.GetSweepAngle() + second.GetSweepAngle();
     const T clockwiseTurn = measures::FloorModulo<T>(GetClockwiseAngleDeg2d(start - center, end - center), 360);
     T sweep = clockwise ? -clockwiseTurn : 360 - clockwiseTurn;
-    if (std::abs(sweep) <= epsilon && std::abs(std::abs(total) - 360) <= epsilon)
+    if (start == end)
         sweep = clockwise ? -360 : 360;
     // The candidate must follow both arcs. Ends that pass each other by a hair make no full circle.
     const bool isFullCircle = std::abs(sweep) == 360;

@@ -75,6 +75,20 @@ TYPED_TEST(ArcMergerTest, RestoresArcsFromTheirPieces)
     EXPECT_GE(merged, (std::is_same_v<T, float> ? total * 95 / 100 : total));
 }
 
+TEST(ArcMerger, ClosesCirclesOfEitherSenseAnywhere)
+{
+    Random random(2);
+    for (int i = 0; i < 1000; ++i)
+    {
+        const kx2dArc<double> circle(random.Point2d<double>(5000), random.Number(1, 10), random.Number(0, 360),
+                                     random.Flip() ? 360 : -360);
+        const auto merged = kx2dArcMerger::MergeContourArcs(Cut(circle, random.Integer(2, 5), random), true);
+        ASSERT_EQ(merged.GetElements().size(), 1u) << i;
+        EXPECT_EQ(dynamic_cast<const kx2dArc<double>&>(*merged.GetElements().front()).GetSweepAngle(),
+                  circle.GetSweepAngle());
+    }
+}
+
 TYPED_TEST(ArcMergerTest, KeepsWhatDoesNotRunOnOneCircle)
 {
     using T = TypeParam;
