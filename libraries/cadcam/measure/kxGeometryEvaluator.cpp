@@ -125,6 +125,14 @@ PointOf<Arc> GetPoint(const Arc& arc, ScalarOf<Arc> t)
                                   : Evaluator::GetPointFromParameterFromEnd(arc, 1 - t);
 }
 
+template <class Geometry>
+bool IsAnyChain(const Geometry& geometry)
+{
+    bool isChain = false;
+    VisitKind(geometry, [&]<class Kind>(const Kind&) { isChain = IsChain<Kind>; });
+    return isChain;
+}
+
 template <IsChain Chain>
 PointOf<Chain> GetPoint(const Chain& chain, ScalarOf<Chain> t)
 {
@@ -151,7 +159,10 @@ PointOf<Chain> GetPoint(const Chain& chain, ScalarOf<Chain> t)
             passed += length;
             return false;
         }
-        const T local = (target - passed) / length;
+        T local = (target - passed) / length;
+        // The tolerance may be a large share of a short part, and chains don't go on beyond their ends.
+        if (local > 1 && IsAnyChain(part))
+            local = 1;
         result = Evaluator::GetPointFromParameter(part, fromStart ? local : 1 - local);
         return true;
     };

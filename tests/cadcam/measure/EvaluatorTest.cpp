@@ -168,3 +168,26 @@ TYPED_TEST(EvaluatorTest, MeasuresChainsAlongTheirLength)
     EXPECT_EQ(Evaluator::GetPointFromParameter(longLine, 1 + GeometryConstants<T>::relativeTolerance / 2),
               Point(100, 0));
 }
+
+TYPED_TEST(EvaluatorTest, FindsJointsBesideShortPolyLines)
+{
+    using T = TypeParam;
+    RandomGeometry<T> make(3, false);
+    for (int i = 0; i < 2000; ++i)
+    {
+        SCOPED_TRACE(i);
+        kx2dContour<T> contour;
+        std::vector<kxTPoint2d<T>> joints{make.Point2d()};
+        for (int k = 0; k < 4; ++k)
+        {
+            const T size = T(std::pow(10, make.random.Number(-5, 0)));
+            joints.push_back(joints.back() + size * make.Point2d());
+            contour.AddGeometry(make.Share2d(kx2dPolyLine<T>({joints[k], joints[k + 1]})));
+        }
+        for (const kxTPoint2d<T>& joint : joints)
+        {
+            const T t = Evaluator::GetParameterFromPoint(contour, joint);
+            ASSERT_LE((Evaluator::GetPointFromParameter(contour, t) - joint).Length(), 1e-4);
+        }
+    }
+}
