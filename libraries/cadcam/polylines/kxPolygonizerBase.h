@@ -74,7 +74,7 @@ protected:
         for (const auto& element : contour.GetElements())
             element->AcceptConstVisitor(*this);
 
-        if (!contour.IsClosed())
+        if (!(contour.GetStartPoint() == contour.GetEndPoint()))
             return;
         if (first > 0 && DoPointsCoincide(points[first - 1], contour.GetStartPoint()))
             --first;

@@ -65,7 +65,10 @@ TYPED_TEST(PolygonizerTest, StaysWithinTheTolerance)
             if (inSpace.GetLength() > 0)
                 this->ExpectWithinTolerance(inSpace, polyLine, tolerance);
 
-            contour.AddGeometry(make.Share2d(kx2dLine<T>(contour.GetEndPoint(), contour.GetStartPoint())));
+            // Also with a gap as small as rounding in it.
+            const kxTPoint2d<T> start = contour.GetStartPoint(), beside(std::nextafter(start.x, T(0)), start.y);
+            contour.AddGeometry(make.Share2d(kx2dLine<T>(contour.GetEndPoint(), make.random.Flip() ? start : beside)));
+            contour.AddGeometry(make.Share2d(kx2dLine<T>(start, start)));
             EXPECT_TRUE(kx2dGeometryPolygonizer<T>::ToPolyLine(contour, tolerance).IsClosed());
         }
     }
