@@ -74,6 +74,23 @@ cadcam::kx2dPolyLine<T> MakeSimplePolygonNear(const cadcam::kx2dPolyLine<T>& oth
         });
 }
 
+/// The same polygon, as reading and rounding may leave it: some corners come twice, exactly or one rounding apart,
+/// also where it closes.
+template <class T>
+cadcam::kx2dPolyLine<T> RepeatCorners(const cadcam::kx2dPolyLine<T>& polygon, Random& random)
+{
+    cadcam::kx2dPolyLine<T> result;
+    auto& points = result.GetPoints();
+    for (const cadcam::kxTPoint2d<T>& point : polygon.GetPoints())
+    {
+        const T beside = random.Flip() ? point.x : std::nextafter(point.x, T(0));
+        points.push_back(point);
+        if (random.Flip())
+            points.insert(points.end() - (points.size() > 1 ? 1 : 0), {beside, point.y});
+    }
+    return result;
+}
+
 enum class Relation
 {
     Apart,

@@ -71,7 +71,9 @@ TYPED_TEST(ContainmentTest, OfPolygonsLeavesNothingOutside)
             for (const auto& point : Sample(inner, 50).points)
                 AddPointIfDistinct(fine, {T(point.x), T(point.y)});
             ASSERT_EQ(IsPolygonInsidePolygon(outer, fine), isInside) << i;
-            ASSERT_EQ(IsContourInsideContour(MakeContourFromPolyLine(outer), MakeContourFromPolyLine(inner)), isInside)
+            ASSERT_EQ(IsContourInsideContour(MakeContourFromPolyLine(outer),
+                                             MakeContourFromPolyLine(RepeatCorners(inner, make.random))),
+                      isInside)
                 << i;
         }
     }

@@ -150,6 +150,50 @@ TYPED_TEST(PolygonBooleanTest, KeepsArcs)
     EXPECT_GT(arcs, 2 * sourceArcs);
 }
 
+TYPED_TEST(PolygonBooleanTest, TakesElementsAsShortAsRounding)
+{
+    using T = TypeParam;
+    for (const bool isOnGrid : {false, true})
+    {
+        RandomGeometry<T> make(4, isOnGrid);
+        for (int i = 0; i < 200; ++i)
+        {
+            SCOPED_TRACE(i);
+            const auto a = MakeSimplePolygon(make, 6), b = MakeSimplePolygonNear(a, make, 6);
+            const StripAreas areas = MeasureByStrips<T>({a}, {b});
+            const auto makeContours = [&](const kx2dPolyLine<T>& polygon)
+            { return std::vector{PolyLineToContour(RepeatCorners(polygon, make.random))}; };
+            for (const PolygonOperation operation : operations)
+            {
+                double area = 0;
+                for (const auto& contour : BooleanOperation(makeContours(a), makeContours(b), operation, T(0.001)))
+                    area -= GetSignedArea(contour);
+                ASSERT_NEAR(area, GetExpectedArea(operation, areas), this->areaTolerance);
+            }
+        }
+    }
+}
+
+TEST(PolygonBoolean, UnitesContoursWithThemselvesReversed)
+{
+    for (const bool isOnGrid : {false, true})
+    {
+        RandomGeometry<double> make(5, isOnGrid);
+        for (int i = 0; i < 200; ++i)
+        {
+            SCOPED_TRACE(i);
+            const auto contour = make.random.Flip() ? MakeDisc(make.Coordinate(), make.Radius(), make.random.Flip())
+                                                    : MakeSimpleContourNear<double>({}, make, 5);
+            kx2dContour<double> reversed = contour;
+            reversed.Reverse();
+            const auto result = BooleanOperation(std::vector{contour}, std::vector{reversed}, Union, 0.001);
+            ASSERT_EQ(result.size(), 1u);
+            EXPECT_LE(result[0].GetElements().size(), contour.GetElements().size());
+            EXPECT_NEAR(GetArea(result[0]), GetArea(contour), 1e-9);
+        }
+    }
+}
+
 TEST(PolygonBoolean, LeavesNoFacetsWhereArcsCross)
 {
     const std::vector square{PolyLineToContour(MakeSquare(0, 10))};

@@ -5,6 +5,7 @@
 #include "cadcam/contours/nesting/MultipleClosedPolyLines.h"
 #include "cadcam/contours/pieces/CheckFinite.h"
 #include "cadcam/contours/pieces/ContourCutting.h"
+#include "cadcam/contours/pieces/ElementBuilding.h"
 #include "cadcam/contours/repair/ArcRestoration.h"
 #include "cadcam/geometry/bounds/ForItemsNear.h"
 #include "cadcam/geometry/kinds/KindPredicates.h"
@@ -165,7 +166,7 @@ std::vector<T> GetContacts(const kx2dGeometry<T>& element, const ElementTree<T>&
 {
     constexpr T tolerance = GeometryConstants<T>::relativeTolerance;
     std::vector<T> parameters;
-    if (!IsCurve(element))
+    if (!IsCurve(element) || !(element.GetLength() > tolerance))
         return parameters;
     kx2dBoundingBox<T> box = element.GetBoundingBox();
     ForItemsNear(others, box.Inflate(tolerance, tolerance),
@@ -204,7 +205,11 @@ std::vector<kx2dContour<T>> CutAtContacts(const std::vector<kx2dContour<T>>& con
             passed += element->GetLength();
         }
         std::sort(lengths.begin(), lengths.end());
-        result.push_back(kx2dContourUtils::CutContourAtLengths(contour, lengths));
+        kx2dContour<T>& cut = result.emplace_back(kx2dContourUtils::CutContourAtLengths(contour, lengths));
+        // Elements next to without length are left out, also one that closed the contour.
+        if (!cut.GetElements().empty() && contour.GetStartPoint() == contour.GetEndPoint() &&
+            !(cut.GetStartPoint() == cut.GetEndPoint()))
+            cut.AddGeometry(MakeLine(cut.GetEndPoint(), cut.GetStartPoint()));
     }
     return result;
 }

@@ -2,8 +2,10 @@
 
 #include "cadcam/contours/pieces/ContourBuilding.h"
 #include "cadcam/contours/pieces/ContourElements.h"
+#include "cadcam/contours/pieces/ElementBuilding.h"
 #include "cadcam/contours/pieces/SubGeometry.h"
 #include "cadcam/geometry/algebra/AngleHelpers.h"
+#include "cadcam/geometry/algebra/kxScaleCalculator.h"
 #include "cadcam/geometry/bounds/kxBoundingBoxesTree.h"
 #include "cadcam/geometry/kinds/KindPredicates.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
@@ -97,7 +99,7 @@ public:
                              result);
             m_current = nullptr;
         };
-        for (const auto& element : contour.GetElements())
+        for (const auto& element : JoinCutChords(contour))
         {
             const bool isLine = kxGeometryUtils::Is2dLine(*element);
             if (isLine && ContinuesRun(*element))
@@ -121,6 +123,48 @@ private:
         return tracks;
     }
 
+    /// Chords of one arc that differ by rounding may cross, which leaves a corner on them that is off the arc.
+    GeometryPointers<T> JoinCutChords(const kx2dContour<T>& contour) const
+    {
+        GeometryPointers<T> elements;
+        for (const auto& element : contour.GetElements())
+            if (elements.empty() || !JoinChord(elements.back(), *element))
+                elements.push_back(element);
+        if (elements.size() > 2 && contour.IsClosed() && JoinChord(elements.back(), *elements.front()))
+            elements.erase(elements.begin());
+        return elements;
+    }
+
+    bool JoinChord(misc::kxAutoPointer<kx2dGeometry<T>>& first, const kx2dGeometry<T>& second) const
+    {
+        if (!kxGeometryUtils::Is2dLine(*first) || !kxGeometryUtils::Is2dLine(second))
+            return false;
+        const kx2dLine<T> chord(first->GetStartPoint(), second.GetEndPoint());
+        const T rounding =
+            GeometryConstants<T>::relativeTolerance * std::max<T>(1, kxScaleCalculator<T>::GetScale(chord));
+        T turn;
+        if (kxMinSquaredDistance::CalculateToGeometry(second.GetStartPoint(), chord) > rounding * rounding ||
+            !FindTrack(chord, turn))
+            return false;
+        first = MakeLine(chord.GetStartPoint(), chord.GetEndPoint());
+        return true;
+    }
+
+    /// An arc that the line follows, and by how many degrees it turns there.
+    const ArcTrack<T>* FindTrack(const kx2dGeometry<T>& line, T& turn) const
+    {
+        const ArcTrack<T>* found = nullptr;
+        m_tracks.Search([&](const kx2dBoundingBox<T>& box) { return HoldsBothEnds(box, line); },
+                        [&](const ArcTrack<T>& track)
+                        {
+                            turn = track.GetTurn(line);
+                            if (turn != 0)
+                                found = &track;
+                            return turn == 0;
+                        });
+        return found;
+    }
+
     bool ContinuesRun(const kx2dGeometry<T>& line)
     {
         if (!m_current || m_runEnd == m_runStart || !(line.GetStartPoint() == m_runEnd))
@@ -138,14 +182,7 @@ private:
 
     bool StartsRun(const kx2dGeometry<T>& line)
     {
-        m_tracks.Search([&](const kx2dBoundingBox<T>& box) { return HoldsBothEnds(box, line); },
-                        [&](const ArcTrack<T>& track)
-                        {
-                            m_turn = track.GetTurn(line);
-                            if (m_turn != 0)
-                                m_current = &track;
-                            return m_turn == 0;
-                        });
+        m_current = FindTrack(line, m_turn);
         m_runStart = line.GetStartPoint();
         m_runEnd = line.GetEndPoint();
         return m_current;

@@ -146,10 +146,13 @@ void ForCornersNear(const kx2dBoundingBox<T>& box, const kx2dPolyLinesWithSegmen
 template <class T, class Region>
 bool IsSomeOfGeometryAt(const kx2dGeometry<T>& geometry, const Region& region, PointLocation wanted)
 {
+    const T tolerance = GetTolerance(geometry);
+    // Such a line comes from a point that a polyline repeats.
+    if (!(geometry.GetLength() > tolerance))
+        return Locate<T>(geometry.GetStartPoint(), region, tolerance) == wanted;
     std::vector<T> contacts;
     AppendGeometryContacts(geometry, region, contacts);
     // What runs along the boundary may leave it in a corner without meeting the next edge, by rounding.
-    const T tolerance = GetTolerance(geometry);
     kx2dBoundingBox<T> box = geometry.GetBoundingBox();
     ForCornersNear(box.Inflate(tolerance, tolerance), region,
                    [&](const kxTPoint2d<T>& corner)
