@@ -390,7 +390,12 @@ std::vector<Curves> Chain(const Curves& curves, double margin, double reach)
         return next;
     };
     const auto startAt = [](const OffsetCurve& curve, const Point& start)
-    { return curve.GetPart(DotProduct(curve.direction, start - curve.start), curve.length, start, curve.end); };
+    {
+        // By next to no distance, the reach is longer than an arc.
+        if ((start - curve.start).Length() > curve.length)
+            return MakeLine(start, curve.end);
+        return curve.GetPart(DotProduct(curve.direction, start - curve.start), curve.length, start, curve.end);
+    };
 
     // An open run has to be taken up at its beginning.
     std::vector<bool> follows(curves.size());

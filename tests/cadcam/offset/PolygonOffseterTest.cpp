@@ -411,6 +411,25 @@ TEST(PolygonOffseterTest, KeepsItsDistanceFromAllPolyLines)
     }
 }
 
+TEST(PolygonOffseterTest, StaysOnTheWayByNextToNothing)
+{
+    Random random(5);
+    for (int i = 0; i < GetCaseCount(3000); ++i)
+    {
+        SCOPED_TRACE(i);
+        // On the grid they pass some points twice.
+        PolyLine way({{0, 0}, {3, 3}});
+        for (int count = random.Integer(1, 6); count > 0; --count)
+            AddPointIfDistinct(way, Point(random.Integer(0, 6), random.Integer(0, 6)));
+        const double distance = std::pow(10, random.Number(-11.9, -8));
+        const OutlineOracle source(std::vector{PolyLineToContour(way)});
+        for (const auto& offset :
+             {Offseter(1).Offset(way, distance), Offseter(1).Offset(way, {true, distance, 2 * distance})})
+            for (const auto& element : offset->GetElements())
+                ASSERT_LT(source.GetDistance(kxGeometryEvaluator::GetPointFromParameter(*element, 0.5)), 1e-7);
+    }
+}
+
 TEST(PolygonOffseterTest, ChangesTheDistanceWithTheHeight)
 {
     const PolyLine way({{0, 0}, {3, 5}, {0, 10}});
