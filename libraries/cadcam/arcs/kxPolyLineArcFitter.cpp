@@ -58,13 +58,17 @@ kx2dContour<double> kxPolyLineArcFitter::Fit2dPolyline(const kx2dContour<double>
 std::vector<kx2dContour<double>> kxPolyLineArcFitter::Fit2dPolylines(const std::vector<kx2dPolyLine<double>>& polyLines,
                                                                      double tolerance) const
 {
-    if (!kx2dSelfIntersectionChecker::IsPolyLineSelfIntersecting(polyLines))
+    // A point that comes twice would count as an intersection.
+    std::vector<kx2dPolyLine<double>> distinct;
+    for (const kx2dPolyLine<double>& polyLine : polyLines)
+        if (!IsZeroLengthGeometry<double>(polyLine))
+            distinct.emplace_back(GetDistinctPoints(polyLine));
+    if (!kx2dSelfIntersectionChecker::IsPolyLineSelfIntersecting(distinct))
         for (int attempt = 0; attempt <= 10; ++attempt, tolerance /= 2)
         {
             std::vector<kx2dContour<double>> contours;
-            for (const kx2dPolyLine<double>& polyLine : polyLines)
-                if (auto contour = Fit2dPolyline(polyLine, tolerance); !IsZeroLengthGeometry<double>(contour))
-                    contours.push_back(std::move(contour));
+            for (const kx2dPolyLine<double>& polyLine : distinct)
+                contours.push_back(Fit2dPolyline(polyLine, tolerance));
             if (!kx2dSelfIntersectionChecker::IsContourSelfIntersecting(contours))
                 return contours;
         }

@@ -213,6 +213,15 @@ TEST(ArcFitTest, KeepsNeighboursApart)
     ASSERT_EQ(contours.size(), 2u);
     EXPECT_EQ(CountArcs(contours[0]), 1);
 
+    std::vector<PolyLine> repeating = house;
+    for (PolyLine& polyLine : repeating)
+        for (const int i : {1, 0})
+            polyLine.GetPoints().insert(polyLine.GetPoints().begin() + i, polyLine.GetPoints()[i]);
+    repeating.push_back(PolyLine({{7, 7}, {7, 7}}));
+    const auto fromRepeating = fitter.Fit2dPolylines(repeating, 0.4);
+    ASSERT_EQ(fromRepeating.size(), 2u);
+    EXPECT_EQ(CountArcs(fromRepeating[0]), 1);
+
     const std::vector<PolyLine> crossing{house[0], PolyLine({{5, -1}, {5, 1}})};
     EXPECT_EQ(fitter.Fit2dPolylines(crossing, 0.4)[0].GetElements().size(), 6u);
 }
