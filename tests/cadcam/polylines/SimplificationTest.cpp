@@ -136,6 +136,10 @@ TYPED_TEST(SimplificationTest, KeepsEveryPointWithinTheTolerance)
         expectNear(this->Reduce(polyLine, tolerance), 3.6);
     }
     EXPECT_LT(after, before * 3 / 4);
+
+    kx2dPolyLine<T> line({{0, 0}, {0, 0}, {2, 3}, {2, 3}});
+    SimplifyPolyLine(line, T(0.1));
+    EXPECT_EQ(line, (kx2dPolyLine<T>({{0, 0}, {2, 3}})));
 }
 
 TYPED_TEST(SimplificationTest, ByVerticesSkipsAsManyAsTheDefinitionAllows)
