@@ -166,7 +166,8 @@ bool TestTriangleSegment(const kxTPoint2d<T>& a, const kxTPoint2d<T>& b, const k
     if (!std::isfinite(squaredExtent))
         throw misc::kxException(0, L"A triangle or a segment is too far away, or not a number");
     // Even without a tolerance, rounding decides about what is shorter.
-    tolerance = std::max(std::numeric_limits<T>::epsilon() * std::sqrt(squaredExtent), tolerance);
+    const T rounding = std::numeric_limits<T>::epsilon() * std::sqrt(squaredExtent);
+    tolerance = std::max(rounding, tolerance);
     const T least = tolerance * tolerance;
     if ((q - p).SquaredLength() <= 2 * least)
     {
@@ -180,7 +181,9 @@ bool TestTriangleSegment(const kxTPoint2d<T>& a, const kxTPoint2d<T>& b, const k
     const T scale = (std::is_same_v<T, float> ? T(1e-6) : T(1e-8)) / tolerance;
     const auto scaled = [scale](const kxTPoint2d<T>& point) { return ToWmVector2(point * scale); };
     const Wm5::Segment2<T> segment(scaled(p), scaled(q));
-    if (std::abs(CrossProduct(b - a, c - b)) >= least && std::abs(CrossProduct(c - b, a - c)) >= least)
+    // In a triangle that is hardly wider than rounding it finds contradictions, and ends the process.
+    const T leastArea = std::max(least, 100 * rounding * std::max((b - a).Length(), (c - b).Length()));
+    if (std::abs(CrossProduct(b - a, c - b)) >= leastArea && std::abs(CrossProduct(c - b, a - c)) >= leastArea)
     {
         const Wm5::Triangle2<T> triangle(scaled(a), scaled(b), scaled(c));
         return Wm5::IntrSegment2Triangle2<T>(segment, triangle).Test();

@@ -45,13 +45,36 @@ bool AddCapsulePoints(const kx3dLine<T>& line, const Wm5::Segment3<T>& core, T r
     return AddPoints(Wm5::IntrLine3Capsule3<T>(ToWmLine3(line), {core, radius}), points);
 }
 
+/// The radius, or a little more where the line passes a rim: when Wild Magic finds it inside an end of the cylinder but
+/// past the wall, it ends the process.
+template <class T>
+T GetClearRadius(const Wm5::Line3<T>& line, const Wm5::Cylinder3<T>& cylinder)
+{
+    const Wm5::Vector3<T>& axis = cylinder.Axis.Direction;
+    const Wm5::Vector3<T> start = line.Origin - cylinder.Axis.Origin;
+    const T size = start.Length() + cylinder.Radius;
+    const T margin = GeometryConstants<T>::relativeTolerance * size * size / cylinder.Radius;
+    for (const T height : {-cylinder.Height / 2, cylinder.Height / 2})
+    {
+        const T way = (height - start.Dot(axis)) / line.Direction.Dot(axis);
+        const T distance = (start + way * line.Direction - height * axis).Length();
+        if (std::abs(distance - cylinder.Radius) <= margin)
+            return cylinder.Radius + 2 * margin;
+    }
+    return cylinder.Radius;
+}
+
 template <class T>
 bool AddCylinderPoints(const kx3dLine<T>& line, const Wm5::Cylinder3<T>& cylinder, std::vector<kxTPoint3d<T>>& points)
 {
     // Where it has hardly any radius, rounding leads Wild Magic to contradictions, and it ends the process.
     const T thinnest = std::sqrt(GeometryConstants<T>::relativeTolerance);
     if (cylinder.Radius > thinnest || cylinder.Height == std::numeric_limits<T>::max())
-        return AddPoints(Wm5::IntrLine3Cylinder3<T>(ToWmLine3(line), cylinder), points);
+    {
+        const Wm5::Line3<T> wmLine = ToWmLine3(line);
+        const Wm5::Cylinder3<T> clear(cylinder.Axis, GetClearRadius(wmLine, cylinder), cylinder.Height);
+        return AddPoints(Wm5::IntrLine3Cylinder3<T>(wmLine, clear), points);
+    }
     return AddCapsulePoints(
         line, Wm5::Segment3<T>(cylinder.Axis.Origin, cylinder.Axis.Direction, std::abs(cylinder.Height) / 2),
         cylinder.Radius, points);

@@ -277,6 +277,21 @@ TYPED_TEST(TriangleSegmentTest, AgreesWithSamples)
     }
     EXPECT_GT(touching, 300);
 
+    // However narrow the triangle, a segment across it meets it.
+    for (int i = 0; i < 20000; ++i)
+    {
+        const kxTPoint2d<T> a = random.Point2d<T>(5), b = random.Point2d<T>(5);
+        const kxTPoint2d<T> c = a + T(random.Number(1.1, 1.5)) * (b - a) + T(std::pow(10, random.Number(-16, -3))) * a;
+        const kxTPoint2d<T> across(a.y - b.y, b.x - a.x), middle = a + T(random.Number(0.1, 0.9)) * (b - a);
+        if (across.Length() > 1)
+        {
+            EXPECT_TRUE(TestTriangleSegment(a, b, c, middle - across, middle + across, T(0)));
+            EXPECT_FALSE(TestTriangleSegment(a, b, c, middle + across, middle + T(0.1) * across, T(0)));
+        }
+        // From a corner on, either answer is right.
+        TestTriangleSegment(a, b, c, middle, b, T(0));
+    }
+
     // A triangle without area is its sides.
     const auto flat = [](T x, T y) { return TestTriangleSegment<T>({0, 0}, {1, 0}, {3, 0}, {x, -1}, {x, y}, T(1e-3)); };
     EXPECT_TRUE(flat(2, 1));

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <numbers>
 
 using namespace cadcam;
 using namespace WMAdapter;
@@ -131,6 +132,24 @@ TEST(WildMagic3d, LinesPierceRoundSolids)
                         [](const Line& line) {
                             return IntersectLineWithSphereShape(line, kxSphere<double>({0, 0, 0}, 2)).points;
                         });
+}
+
+TEST(WildMagic3d, LinesPassTheRimOfACylinder)
+{
+    Random random(2);
+    for (int i = 0; i < 20000; ++i)
+    {
+        const Point up = random.Flip() ? Point(0, 0, 1) : random.Direction3d<double>(), x = up.GetOrthogonal(),
+                    y = CrossProduct(up, x), center(random.Integer(-3, 3), random.Integer(-3, 3), 0);
+        const double radius = random.Number(0.1, 5), angle = std::numbers::pi / 6 * random.Integer(0, 12);
+        const Point outwards = std::cos(angle) * x + std::sin(angle) * y, along = CrossProduct(up, outwards);
+        const Point rim = center + up + radius * outwards, direction = along + random.Number(-1, 1) * up;
+        Points points;
+        IntersectLineWithCylinder(Line(rim - random.Integer(0, 2) * direction, rim + direction),
+                                  Line(center, center + up), radius, 2., points);
+        for (const Point& point : points)
+            EXPECT_LE((point - rim).Length(), 1e-4);
+    }
 }
 
 TEST(WildMagic3d, LinesPierceBoxes)
