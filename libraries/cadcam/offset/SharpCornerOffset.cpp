@@ -63,6 +63,7 @@ struct CornerOptions
     T startAngle;
     T endAngle;
     T extension;
+    T precision = GeometryConstants<T>::relativeTolerance; ///< of the coordinates, relative to their size
 };
 
 template <class T>
@@ -81,18 +82,18 @@ void CheckOptions(T radius, T startAngle, T endAngle, T extension)
 }
 
 template <class T>
-T GetTouchTolerance(const kx2dContour<T>& corner)
+T GetTouchTolerance(const kx2dContour<T>& corner, T precision)
 {
     const kx2dBoundingBox<T>& box = corner.GetBoundingBox();
-    return std::max({-box.min.x, -box.min.y, box.max.x, box.max.y}) * GeometryConstants<T>::relativeTolerance;
+    return std::max({-box.min.x, -box.min.y, box.max.x, box.max.y}) * precision;
 }
 
 /// Holds all that touches a corner.
 template <class T>
-kx2dBoundingBox<T> GetReach(const kx2dContour<T>& corner)
+kx2dBoundingBox<T> GetReach(const kx2dContour<T>& corner, T precision)
 {
     kx2dBoundingBox<T> box = corner.GetBoundingBox();
-    const T touch = GetTouchTolerance(corner);
+    const T touch = GetTouchTolerance(corner, precision);
     box.Inflate(touch, touch);
     return box;
 }
@@ -100,7 +101,8 @@ kx2dBoundingBox<T> GetReach(const kx2dContour<T>& corner)
 /// Whether a piece of a corner meets something elsewhere than in the corner's ends: there it does meet its
 /// neighbours, and the arc that it replaces.
 template <class T>
-bool HasIntersectionOutside(const kx2dGeometry<T>& piece, const kx2dGeometry<T>& other, const kx2dContour<T>& corner)
+bool HasIntersectionOutside(const kx2dGeometry<T>& piece, const kx2dGeometry<T>& other, const kx2dContour<T>& corner,
+                            T precision)
 {
     constexpr T near = T(1e-4);
     const auto isOutside = [&](const kxTPoint2d<T>& point)
@@ -109,7 +111,7 @@ bool HasIntersectionOutside(const kx2dGeometry<T>& piece, const kx2dGeometry<T>&
                (point - corner.GetEndPoint()).SquaredLength() > near * near;
     };
     // Shapes of round measures like to touch and to run along each other. The rounding must not decide that.
-    const T touch = GetTouchTolerance(corner);
+    const T touch = GetTouchTolerance(corner, precision);
     const auto endsOn = [&](const kx2dGeometry<T>& a, const kx2dGeometry<T>& b)
     {
         return std::ranges::any_of(
@@ -192,7 +194,9 @@ private:
             std::abs(arc->GetRadius() - m_options.radius) > T(1e-6) * std::min(arc->GetRadius(), m_options.radius))
             return 0;
         const T angle = 180 - std::abs(arc->GetSweepAngle());
-        return m_options.startAngle <= angle + tolerance && angle <= m_options.endAngle + tolerance ? 2 : 1;
+        // A side may be short beside the coordinates of its ends.
+        const T rounding = 100 * m_options.precision;
+        return m_options.startAngle <= angle + rounding && angle <= m_options.endAngle + rounding ? 2 : 1;
     }
 
     void TryNext(Corner& corner) const
@@ -213,12 +217,14 @@ private:
         const auto isHit = [&](const kx2dGeometry<T>& other)
         {
             return &other != corner.arc &&
-                   (std::ranges::any_of(shape.GetElements(), [&](const auto& piece)
-                                        { return HasIntersectionOutside(*piece, other, shape); }) ||
+                   (std::ranges::any_of(shape.GetElements(),
+                                        [&](const auto& piece) {
+                                            return HasIntersectionOutside(*piece, other, shape, m_options.precision);
+                                        }) ||
                     IsEnclosed(other, corner));
         };
         bool isFree = true;
-        m_offset.Search([reach = GetReach(shape)](const auto& box) { return box.Overlaps(reach); },
+        m_offset.Search([reach = GetReach(shape, m_options.precision)](const auto& box) { return box.Overlaps(reach); },
                         [&](const kx2dGeometry<T>& other) { return isFree = !isHit(other); });
         return !isFree || DoesContourOffsetHitTree(m_keptClear, shape);
     }
@@ -246,12 +252,13 @@ private:
 
         std::vector<bool> isMeeting(m_corners.size());
         for (const auto& piece : tree.GetItems())
-            tree.Search([&, reach = GetReach(m_corners[piece->index].shape)](const auto& box)
+            tree.Search([&, reach = GetReach(m_corners[piece->index].shape, m_options.precision)](const auto& box)
                         { return !isMeeting[piece->index] && box.Overlaps(reach); },
                         [&](const Piece& other)
                         {
-                            if (other.index != piece->index && HasIntersectionOutside(*piece->geometry, *other.geometry,
-                                                                                      m_corners[piece->index].shape))
+                            if (other.index != piece->index &&
+                                HasIntersectionOutside(*piece->geometry, *other.geometry, m_corners[piece->index].shape,
+                                                       m_options.precision))
                                 isMeeting[piece->index] = isMeeting[other.index] = true;
                             return true;
                         });
@@ -308,10 +315,11 @@ std::vector<kx2dContour<T>> MakeCorners(const std::vector<kx2dContour<double>>& 
 {
     if (offset.empty())
         return {};
-    const auto& [radius, clockwise, startAngle, endAngle, extension] = options;
+    const auto& [radius, clockwise, startAngle, endAngle, extension, precision] = options;
     CheckOptions(radius, startAngle, endAngle, extension);
     return NarrowContours<T>(
-        CornerMaker<double>(offset, keptClear, {radius, clockwise, startAngle, endAngle, extension}).ReplaceArcs());
+        CornerMaker<double>(offset, keptClear, {radius, clockwise, startAngle, endAngle, extension, precision})
+            .ReplaceArcs());
 }
 
 template <class T>

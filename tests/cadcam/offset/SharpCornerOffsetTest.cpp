@@ -199,6 +199,17 @@ TEST(SharpCornerOffset, TakesCornersThatJustTouchForMeetingWhereverTheyLie)
         ASSERT_EQ(offset.size(), 2u);
         EXPECT_EQ(CountArcs(offset[0]), 1);
         EXPECT_EQ(CountArcs(offset[1]), 1);
+        if (i % 2 == 0)
+        {
+            const std::vector inFloat{kx2dContourUtils::ConvertContourType<double, float>(squares[0]),
+                                      kx2dContourUtils::ConvertContourType<double, float>(squares[1])};
+            const auto floatOffset = SharpCornersOffset2dContourOutside(inFloat, 1, 5, 179, 1);
+            ASSERT_EQ(floatOffset.size(), 2u);
+            EXPECT_EQ(CountArcs(floatOffset[0]) + CountArcs(floatOffset[1]), 2);
+            // All corners are right angles, and the extension is too short for others.
+            const auto sharp = SharpCornersOffset2dContourOutside(std::vector{inFloat[0]}, 1, 90, 90, 0.1f);
+            EXPECT_EQ(CountArcs(sharp[0]), 0);
+        }
     }
 }
 
