@@ -87,3 +87,18 @@ TYPED_TEST(IntersectionFreeEliminationTest, NeverLetsContoursMeet)
     EXPECT_GT(spoilt, 25);
     EXPECT_LT(after * 5, before * 4);
 }
+
+TYPED_TEST(IntersectionFreeEliminationTest, KeepsWhatIsNarrowerThanTheTolerance)
+{
+    using T = TypeParam;
+    const auto share = [](auto geometry) { return RandomGeometry<T>::Share2d(geometry); };
+    // Half a disc.
+    const kx2dArc<T> arc({0, 0}, 1, 30, 180);
+    typename TestFixture::Contours contours(1);
+    contours[0].AddGeometry(share(kx2dLine<T>(arc.GetEndPoint(), arc.GetStartPoint())));
+    contours[0].AddGeometry(share(arc));
+    const auto source = contours;
+    Eliminator::EliminateIntersectionFree(contours, T(1.5), true);
+    EXPECT_FALSE(kx2dSelfIntersectionChecker::IsContourSelfIntersecting(contours));
+    EXPECT_TRUE(kxIsEqual::IsEqual<T>(contours[0], source[0], false));
+}

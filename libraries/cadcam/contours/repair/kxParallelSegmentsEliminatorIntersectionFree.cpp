@@ -1,6 +1,7 @@
 #include "cadcam/contours/repair/kxParallelSegmentsEliminator.h"
 
 #include "cadcam/geometry/generic/kxIsEqual.h"
+#include "cadcam/geometry/kinds/KindPredicates.h"
 #include "cadcam/intersect/regions/FigureContact.h"
 #include "cadcam/intersect/selfintersection/kx2dSelfIntersectionChecker.h"
 
@@ -32,6 +33,15 @@ template <class T>
 Elements<T> GetElements(const kx2dContour<T>& contour)
 {
     return {contour.GetElements().begin(), contour.GetElements().end()};
+}
+
+/// What becomes of a closed contour that is narrower than the tolerance.
+template <class T>
+bool IsWayThereAndBack(const kx2dContour<T>& contour)
+{
+    const auto& elements = contour.GetElements();
+    return elements.size() == 2 && contour.GetStartPoint() == contour.GetEndPoint() &&
+           kxGeometryUtils::Is2dLine(*elements.front()) && kxGeometryUtils::Is2dLine(*elements.back());
 }
 
 /// Lets both lists of a closed contour begin in the same point.
@@ -175,6 +185,8 @@ void kxParallelSegmentsEliminator::EliminateIntersectionFree(std::vector<kx2dCon
         kx2dContour<T> simplified;
         simplified = contour;
         Eliminate(simplified, tolerance, keepStartPoint);
+        if (IsWayThereAndBack(simplified))
+            simplified = contour;
         Elements<T> source = GetElements(contour), eliminated = GetElements(simplified);
         if (!keepStartPoint && !source.empty() && contour.IsClosed())
             AlignStarts(source, eliminated);
