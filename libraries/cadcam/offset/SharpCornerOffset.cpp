@@ -4,9 +4,11 @@
 #include "cadcam/arcs/kx2dArcsEliminator.h"
 #include "cadcam/contours/pieces/ElementBuilding.h"
 #include "cadcam/contours/repair/FilletRemoval.h"
+#include "cadcam/geometry/bounds/ForItemsNear.h"
 #include "cadcam/geometry/kinds/ArcOrLineVisitors.h"
 #include "cadcam/geometry/plane/kx2dGeometryWithIndex.h"
 #include "cadcam/intersect/kxIsIntersect.h"
+#include "cadcam/intersect/regions/PointLocation.h"
 #include "cadcam/measure/kxGeometryEvaluator.h"
 #include "cadcam/measure/kxMinSquaredDistance.h"
 #include "cadcam/offset/NarrowContour.h"
@@ -47,12 +49,24 @@ struct ContourGeometryTree
     T offsetDistance = 0;
 };
 
+/// Or what the contour passes on its way there.
 template <class T>
 bool DoesContourOffsetHitTree(const ContourGeometryTree<T>& tree, const kx2dContour<T>& contour)
 {
-    return !tree.elements.GetItems().empty() &&
-           kxIsIntersect::CheckContoursWithTree(
-               kx2dContourOffsetterImpl::OffsetContoursLeft(std::vector{contour}, tree.offsetDistance), tree.elements);
+    if (tree.elements.GetItems().empty())
+        return false;
+    const auto offset = kx2dContourOffsetterImpl::OffsetContoursLeft(std::vector{contour}, tree.offsetDistance);
+    if (offset.size() != 1 || tree.offsetDistance == 0)
+        return kxIsIntersect::CheckContoursWithTree(offset, tree.elements);
+    kx2dContour<T> passed = contour, back = offset.front();
+    back.Reverse();
+    passed.AddGeometry(MakeLine(passed.GetEndPoint(), back.GetStartPoint()));
+    passed.AppendContour(back);
+    passed.AddGeometry(MakeLine(passed.GetEndPoint(), passed.GetStartPoint()));
+    return kxIsIntersect::CheckContoursWithTree(std::vector{passed}, tree.elements) ||
+           ForItemsNear(tree.elements, passed.GetBoundingBox(),
+                        [&](const kx2dGeometry<T>& element)
+                        { return GetPointLocation(element.GetStartPoint(), passed, T(0)) == PointLocation::Inside; });
 }
 
 template <class T>

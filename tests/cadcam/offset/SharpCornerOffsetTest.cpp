@@ -162,12 +162,15 @@ TEST(SharpCornerOffset, LeavesArcsWhereACornerWouldBeInTheWay)
     EXPECT_GT(CountArcs(kept[0]) + CountArcs(kept[1]), 0);
 
     // On the left it also has to keep its distance from what it is the offset of.
-    const Contours wall{OutlineBuilder({0, 0}).LineTo({2, 0}).LineTo({2, -4}),
-                        OutlineBuilder({9, 1.5}).LineTo({-9, 1.5})};
+    Contours wall{OutlineBuilder({0, 0}).LineTo({2, 0}).LineTo({2, -4}), OutlineBuilder({9, 1.5}).LineTo({-9, 1.5})};
     const auto countArcs = [&](double tolerance)
     { return CountArcs(SharpCornersOffset2dContourLeft(wall, 0.5, 5, 179, 1, tolerance)[0]); };
     EXPECT_EQ(countArcs(0.9), 0);
     EXPECT_GT(countArcs(1.1), 0);
+    // Also from what is nearer than that.
+    wall[1] = OutlineBuilder({2.2, 1.5}).LineTo({2.1, 1.5});
+    for (const double tolerance : {1.1, 2., 5.})
+        EXPECT_GT(countArcs(tolerance), 0);
 }
 
 TEST(SharpCornerOffset, LetsCornersThatWouldMeetGiveWayAlike)
