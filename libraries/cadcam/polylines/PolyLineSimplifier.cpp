@@ -318,9 +318,10 @@ void SimplifyPolyLine(kx2dPolyLine<T>& polyLine, T tolerance)
     if (polyLine.GetPoints().size() < 4)
         return;
     std::optional<kx2dPolyLine<T>> result;
-    // Of up to three points none is marked, so the cones would move the ends.
-    if (const kx2dPolyLine<T> dense = Densify(polyLine); tolerance > T(1e-9) && dense.GetPoints().size() > 3)
-        result = SimplifyPolyLineByCones(dense, tolerance);
+    if (tolerance > T(1e-9))
+        // Of up to three points none is marked, so the cones would move the ends.
+        if (const kx2dPolyLine<T> dense = Densify(polyLine); dense.GetPoints().size() > 3)
+            result = SimplifyPolyLineByCones(dense, tolerance);
     if (!result)
         result = SimplifyPolyLineByVertices(polyLine, tolerance);
     polyLine = std::move(*result);
