@@ -53,11 +53,12 @@ T GetClearRadius(const Wm5::Line3<T>& line, const Wm5::Cylinder3<T>& cylinder)
     const Wm5::Vector3<T>& axis = cylinder.Axis.Direction;
     const Wm5::Vector3<T> start = line.Origin - cylinder.Axis.Origin;
     const T size = start.Length() + cylinder.Radius;
-    const T margin = GeometryConstants<T>::relativeTolerance * size * size / cylinder.Radius;
+    const T margin = 16 * std::numeric_limits<T>::epsilon() * size * size / cylinder.Radius;
     for (const T height : {-cylinder.Height / 2, cylinder.Height / 2})
     {
         const T way = (height - start.Dot(axis)) / line.Direction.Dot(axis);
-        const T distance = (start + way * line.Direction - height * axis).Length();
+        // Not a number where the line runs level. Wild Magic's own Length would end the process for that.
+        const T distance = std::sqrt((start + way * line.Direction - height * axis).SquaredLength());
         if (std::abs(distance - cylinder.Radius) <= margin)
             return cylinder.Radius + 2 * margin;
     }
