@@ -225,8 +225,13 @@ kxCollSolidChecker::~kxCollSolidChecker() = default;
 
 bool kxCollSolidChecker::Check()
 {
-    if (!m_distances.empty() && m_pairs->Prepare(GetFirstIgnoreMask(), GetSecondIgnoreMask()))
+    if (m_distances.empty())
+        return false;
+    if (m_pairs->Prepare(GetFirstIgnoreMask(), GetSecondIgnoreMask()))
+        m_isAnswered = false; // and stays so if the search fails
+    if (!m_isAnswered)
         m_isViolated = FindLevel();
+    m_isAnswered = true;
     return m_isViolated;
 }
 

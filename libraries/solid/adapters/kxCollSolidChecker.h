@@ -65,6 +65,7 @@ private:
     std::vector<Point> m_distances; ///< twice the levels
     std::int32_t m_level = 0;
     bool m_isViolated = false;
+    bool m_isAnswered = false; ///< for the present placements
 };
 
 using CheckerPointer = misc::kxAutoPointer<collision::kxCollChecker<double>>;

@@ -196,6 +196,33 @@ TEST(SolidChecker, MovesAndChecksWithoutAllocating)
     EXPECT_EQ(ForEachFailingAllocation(work), 0);
 }
 
+TEST(SolidChecker, MakesGoodInTheNextCheckWhatALackOfMemoryPrevented)
+{
+    Random random(6);
+    cadcam::kxMeshArrays<double> vast; // is cut down to its surroundings
+    AddTriangle<double>(vast, {Point(-1e7, -1e7, 0), Point(1e7, -1e7, 0), Point(0, 1e7, 0)});
+    const ObjectPointer ball = MakeBall({}, 1);
+    kxCollSolidChecker checker(ball, Make(Mesh({vast, measures::Units::METRIC})), std::vector{2.0, 0.5, 0.0});
+    const auto work = [&]
+    {
+        const double height = random.Number(0, 7);
+        const int expected = height <= 1 ? 2 : height <= 2 ? 1 : height <= 5 ? 0 : -1;
+        MoveTo(ball, {0, 0, height});
+        try
+        {
+            EXPECT_EQ(FindLevel(checker), expected);
+        }
+        catch (const std::bad_alloc&)
+        {
+            EXPECT_EQ(FindLevel(checker), expected) << height;
+        }
+    };
+    int failures = 0;
+    for (int i = 0; i < 50; ++i)
+        failures += ForEachFailingAllocation(work);
+    EXPECT_GT(failures, 0);
+}
+
 TEST(SolidChecker, IsMadeAndRunOnManyThreadsOverTheSameObjects)
 {
     Random random(4);
