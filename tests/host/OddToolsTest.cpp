@@ -440,6 +440,32 @@ TEST(OddTools, AFluteThatEndsWithinItsRoundingStaysBelowTheShaft)
         }
 }
 
+/// As most small cutters have one. Chords miss what is barely within the rounding, and a surface what is wholly inside.
+TEST(OddTools, FlutesBelowAWiderShankKeepTheirExactShape)
+{
+    using namespace cadcam;
+    Random random(8);
+    for (int i = 0; i < GetCaseCount(50); ++i)
+    {
+        const double radius = random.Number(1, 6), flutes = radius * random.Number(2, 5);
+        const kxTypedRevolvedTool::Shoulder shank(radius * random.Number(2.1, 4), flutes, metric);
+        const Holder holder = i % 2 ? MeshedBlock(20, 0, 30) : Holder(Rod(20, 0, 30));
+        const Tool mill = ShareTool(kxSpherMill(2 * radius, holder, flutes + 20, flutes, Arbor(metric), shank, metric));
+        Machine machine(0.01, {}, false, false, 0, true);
+        machine.AddObject(L"T", mill, 0.2 * radius);
+        machine.AddObject(L"grain", Ball(0.01));
+        machine.AddCollisionPair(L"T", L"grain");
+        int missed = 0;
+        for (double angle = 0; angle < 1.5; angle += 0.1)
+        {
+            const double reach = radius - 0.05;
+            const auto place = At(float(reach * std::sin(angle)), 0, float(radius - reach * std::cos(angle)));
+            missed += machine.CheckWith(L"grain", place).empty();
+        }
+        EXPECT_EQ(missed, 0) << "mill " << i << ", radius " << radius << ", flutes " << flutes;
+    }
+}
+
 TEST(OddTools, AnIgnoredPartTakesNoWarningsWithIt)
 {
     using namespace cadcam;

@@ -79,8 +79,9 @@ private:
     bool ReachesIntoShaft(const cc::kxCollToolPart& flutes) const
     {
         kxTool::Box box;
+        constexpr double widestSeam = 1e-5; // parts overlap by less
         const double limit =
-            m_request.tool.GetBoundingBox(box, CUTTING_PART).max.z + std::abs(m_request.depth) + rounding;
+            m_request.tool.GetBoundingBox(box, CUTTING_PART).max.z + std::abs(m_request.depth) + widestSeam;
         return std::ranges::any_of(flutes.vectors, [&](const cc::kxPrimitiveVector& vector)
                                    { return vector.GetHighestPrimitive()->GetTopHeight() > limit; });
     }
