@@ -518,6 +518,22 @@ TEST(OddTools, AnIgnoredCutterBetweenTwoPartsGivesNoWarnings)
     }
 }
 
+TEST(OddTools, TheShankOfAnOpticDiamondIsFoundThroughItsIgnoredFlutes)
+{
+    const Tool diamond(new cadcam::kxOpticDiamondTool(Holder(Rod(3, 0, 10)), Arbor(metric), {}, metric));
+    cadcam::kxToolMeshCreator<double> creator(0.01, 0, cadcam::CUTTING_PART);
+    diamond->AcceptVisitor(creator);
+    const cadcam::kxTool::Box flutes = creator.GetMesh()->GetBoundingBox();
+    const auto x = float(flutes.min.x + flutes.max.x) / 2, seam = float(flutes.max.z);
+    for (const bool perPart : {false, true})
+    {
+        Probe probe(diamond, Block({-0.01f, -0.01f, -9}, {0.01f, 0.01f, 0}), false, perPart);
+        probe.SetIgnoreToolCuttingParts(L"T", L"obstacle", true);
+        EXPECT_EQ(probe.Touch(x, 0, seam - 0.1f), "");
+        EXPECT_EQ(probe.Touch(x, 0, seam + 0.5f), perPart ? "T (Shaft Part)" : "T");
+    }
+}
+
 TEST(OddTools, AChamferMillWarnsWithinTheDistance)
 {
     using namespace cadcam;

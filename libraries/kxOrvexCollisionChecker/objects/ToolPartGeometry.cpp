@@ -4,6 +4,7 @@
 #include "cadcam/contours/repair/kxParallelSegmentsEliminator.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"
 #include "cadcam/toolmesh/RevolveProfile.h"
+#include "cadcam/toolmesh/kxOpticDiamondToolMeshCreator.h"
 #include "cadcam/toolmesh/kxRevolvedToolMeshCreator.h"
 #include "cadcam/toolmesh/kxToolMeshCreator.h"
 #include "cadcam/toolops/RecreateTool.h"
@@ -391,6 +392,12 @@ misc::kxAutoPointer<kxTMesh<double>> CreatePartMesh(const kxTool& tool, unsigned
         return kxRevolvedToolMeshCreator<double>(kxToolCaster::CastToRevolved(tool), approximationTolerance, depth,
                                                  flag, ToolShrinking::AsBody)
             .GetMesh(false);
+    if (const auto* const diamond = dynamic_cast<const kxOpticDiamondTool*>(&tool))
+    {
+        kxOpticDiamondToolMeshCreator<double> creator(*diamond, approximationTolerance, depth, flag);
+        creator.SetOmitSeam(false); // the part below may be ignored
+        return creator.GetMesh();
+    }
     kxToolMeshCreator<double> creator(approximationTolerance, depth, flag);
     tool.AcceptVisitor(creator);
     return creator.GetMesh();
