@@ -376,6 +376,8 @@ TEST(OddTools, ACollisionIsGradedAlikeHoweverOneAsks)
     const Tool roundedDisc = ShareTool(kxSlotMill(25, Holder(metric), 6, neck, 0.2, CornerRadiusType::Given, metric));
     const Tool flatCone =
         ShareTool(kxFaceMill(20, Holder(metric), 60, 10, Arbor(metric), 0, 36, 80, CornerRadiusType::None, metric));
+    const Tool lensMill =
+        ShareTool(kxConvexTipMill(10, Holder(metric), 40, 20, Arbor(metric), 1, 20, 1, {16, 20, metric}, metric));
     const Holder rod(Rod(20, 0, 30)), foot = HolderOf({{0, 0}, {3, 0}, {4, 1}, {4, 10}, {0, 10}});
     const Holder chamfered = HolderOf({{0, 0}, {23.5, 0}, {24, 0.5}, {24, 30}, {0, 30}});
     const Holder prism(MakePrism({-10, 0}, {10, 20}, 20));
@@ -393,6 +395,8 @@ TEST(OddTools, ACollisionIsGradedAlikeHoweverOneAsks)
         {"too thin for all thresholds", MillWith(1, 40, rod), {1, 2}, {0, 0, 20}, 2, 0, 3},
         {"its holder isn't", MillWith(1, 40, rod), {1, 2}, {18.5f, 0, 55}, 1, 2, 2},
         {"its holder is deep enough", MillWith(1, 40, rod), {1, 2}, {15, 0, 55}, 2, 0, 3},
+        {"barely wide enough for the last threshold", MillWith(10, 40, rod), {1, 4.995}, {3, 0, 10}, 1, 4.995, 2},
+        {"as narrow as the last threshold, below a wider shank", lensMill, {1, 5}, {0, 0, 10}, 5, 0, 3},
         {"beside a chamfered foot", MillWith(24, 40, chamfered), {1, 5}, {6.5f, 0, 39}, 5, 0, 3},
         {"at a narrow foot", MillWith(10, 40, foot), {1, 2.45}, {1.2f, 0, 40}, 1, 2.45, 2},
         {"in the ball of a lollipop", lollipop, {1, 5}, {0, 0, 1.5f}, 1, 5, 2},
@@ -419,6 +423,44 @@ TEST(OddTools, ACollisionIsGradedAlikeHoweverOneAsks)
                     deepest = heard;
             EXPECT_EQ(std::tuple(deepest.from, deepest.to, deepest.level), std::tuple(from, to, level))
                 << name << ", mode " << mode;
+        }
+}
+
+/// By blocks that reach in from below or from the side.
+TEST(OddTools, APartThatIsNotRevolvedIsGradedHoweverThinItIs)
+{
+    using namespace cadcam;
+    const Holder shank = MakeTurningHolder(InsertType::Diamond, 1, TurningHand::Left);
+    const Tool turningTool = ShareTool(kxDiamondTurningTool(shank, 4.8, 0.8, 12.7, 80));
+    const Tool prism = ShareTool(kxGenericExtrudedTool(Cutting(MakePrism({0, 0}, {9, 9}, 4)), Holder(metric), metric));
+    const Tool mill = MillIn(MakePrism({-10, 0}, {10, 20}, 10));
+    const Mesh below = Block({-500, -500, -500}, {500, 500, 0}), beside = Block({0, -500, 41}, {500, 500, 500});
+    const struct
+    {
+        const char* name;
+        Tool tool;
+        std::set<double> thresholds;
+        Mesh block;
+        Corner place;
+        double from;
+        double to;
+    } cases[] = {{"insert of a turning tool", turningTool, {0.1, 1, 3}, below, {0, 0, 1.2f}, 1, 3},
+                 {"prism", prism, {0.1, 1, 3}, below, {0, 0, 2}, 1, 3},
+                 {"prism, deeper than it is thick", prism, {0.1, 1, 3}, below, {0, 0, 4}, 3, 0},
+                 {"prism of which nothing is left", prism, {1, 7}, below, {0, 0, 6}, 7, 0},
+                 {"extruded holder", mill, {1, 6}, beside, {7, 0, 0}, 1, 6}};
+    for (const auto& [name, tool, thresholds, block, place, from, to] : cases)
+        for (const bool perPart : {false, true})
+        {
+            Machine machine(0.01, thresholds, false, false, 0, perPart);
+            machine.AddObject(L"T", tool, 0.001);
+            machine.AddObject(L"block", block);
+            machine.AddCollisionPair(L"T", L"block");
+            Heard deepest;
+            for (const Heard& heard : machine.CheckWith(L"block", At(place.x, place.y, place.z)))
+                if (heard.level > deepest.level)
+                    deepest = heard;
+            EXPECT_EQ(std::pair(deepest.from, deepest.to), std::pair(from, to)) << name << ", " << deepest;
         }
 }
 

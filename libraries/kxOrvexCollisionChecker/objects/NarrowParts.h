@@ -7,9 +7,10 @@
 /// before. Any other part shrinks, and if to nothing.
 inline unsigned int GetNarrowParts(const cadcam::ToolParts<double>& radii, double threshold)
 {
+    constexpr double rounding = 1e-6;
     unsigned int narrow = 0;
     for (const cadcam::ToolPartFlag part : cadcam::PartsOf(cadcam::ALL_TOOL_PARTS))
-        if (radii[part] > 0 && radii[part] <= threshold)
+        if (radii[part] > 0 && radii[part] <= threshold + rounding)
             narrow |= part;
     return narrow;
 }

@@ -1,6 +1,7 @@
 #include "kxOrvexCollisionChecker/objects/ToolPartGeometry.h"
 
 #include "cadcam/approximations/ToolProfileOffset.h"
+#include "cadcam/approximations/kxRevolvedToolApproximationCreator.h"
 #include "cadcam/contours/repair/kxParallelSegmentsEliminator.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"
 #include "cadcam/toolmesh/RevolveProfile.h"
@@ -382,6 +383,20 @@ bool HasPart(const kxTool& tool, ToolPartFlag flag)
     kxTool::Box box;
     const bool isShaft = flag == CUTTING_PART || flag == NON_CUTTING_PART;
     return tool.GetBoundingBox(box, flag).IsInitialized() && !(isShaft && IsRevolvedTool(tool) && box.GetSizeZ() <= 0);
+}
+
+ToolParts<double> GetRevolvedRadii(const kxTool& tool)
+{
+    if (!IsRevolvedTool(tool))
+        return {};
+    constexpr double anyTolerance = 0.01; // only what is offset gets chords
+    kxRevolvedToolApproximationCreator<double> creator(anyTolerance, 0);
+    tool.AcceptVisitor(creator);
+    const auto approximation = creator.GetApproximation();
+    const auto getRadius = [](const kx2dContour<double>& profile)
+    { return profile.GetElements().empty() ? 0 : profile.GetBoundingBox().max.x; };
+    return {getRadius(approximation->GetCuttingContour()), getRadius(approximation->GetNonCuttingContour()),
+            getRadius(approximation->GetArborContour()), getRadius(approximation->GetHolderContour())};
 }
 
 misc::kxAutoPointer<kxTMesh<double>> CreatePartMesh(const kxTool& tool, unsigned int flag,

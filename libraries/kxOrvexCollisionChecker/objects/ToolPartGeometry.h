@@ -32,6 +32,9 @@ SeparatePartShapes CreateSeparatePartShapes(const cadcam::kxTool& tool, unsigned
 /// Whether the tool has the part; whatever is left of it at a depth.
 bool HasPart(const cadcam::kxTool& tool, cadcam::ToolPartFlag flag);
 
+/// The radius of each part's widest circle; 0 for a part that isn't revolved about the tool's axis.
+cadcam::ToolParts<double> GetRevolvedRadii(const cadcam::kxTool& tool);
+
 /// Without slits between them, nor towards the parts that are left out.
 PartMeshes CreatePartMeshes(const cadcam::kxTool& tool, unsigned int partMask, double approximationTolerance,
                             double depth);

@@ -77,8 +77,18 @@ Object CreateGroupOfParts(const kxstring& name, Make make)
     return group->GetMembers().empty() ? nullptr : group;
 }
 
-/// Half the narrower side of each part's box, which is the radius of a revolved part's widest circle.
-cadcam::ToolParts<double> GetPartRadii(const Object& object)
+/// None for an empty pointer.
+unsigned int GetParts(const Object& object)
+{
+    unsigned int parts = 0;
+    if (object)
+        for (const Object& leaf : collision::CollectLeaves(object))
+            parts |= leaf->GetPartFlags();
+    return parts;
+}
+
+/// Half the narrower side of each part's box; 0 for a part that has a radius.
+cadcam::ToolParts<double> GetHalfWidths(const Object& object, const cadcam::ToolParts<double>& radii)
 {
     cadcam::ToolParts<cadcam::kx3dBoundingBox<double>> boxes;
     for (const Object& leaf : collision::CollectLeaves(object))
@@ -86,7 +96,10 @@ cadcam::ToolParts<double> GetPartRadii(const Object& object)
             boxes[part].Extend(leaf->GetBoundingBox());
     return cadcam::MakeToolParts(
         [&](ToolPartFlag part)
-        { return boxes[part].IsInitialized() ? std::min(boxes[part].GetSizeX(), boxes[part].GetSizeY()) / 2 : 0; });
+        {
+            const cadcam::kx3dBoundingBox<double>& box = boxes[part];
+            return radii[part] == 0 && box.IsInitialized() ? std::min(box.GetSizeX(), box.GetSizeY()) / 2 : 0;
+        });
 }
 
 /// The shrunk object, which may be empty, but with some parts as they are in the thicker one.
@@ -269,17 +282,22 @@ std::vector<DepthObjects> kxSolidCollObjectCreator::CreateDepthObjects(const Too
     const unsigned threads = depths.size() >= fewestDepthsInParallel ? platform::GetProcessorCount() : 1;
     platform::ParallelFor(depths.size(), static_cast<int>(threads), 1, build);
 
+    const cadcam::ToolParts<double> radii = GetRevolvedRadii(*tool);
     std::vector<DepthObjects> result(leaves.size());
     for (std::size_t leaf = 0; leaf < result.size(); ++leaf)
     {
         Object object = objects[leaf];
         if (!object)
             continue;
-        const cadcam::ToolParts<double> radii = GetPartRadii(object);
+        // What isn't revolved may be flat. It shrinks to a sheet first, which still tells depths.
+        const cadcam::ToolParts<double> halfWidths = GetHalfWidths(object, radii);
         for (std::size_t index = 0; index < depths.size(); ++index)
         {
             const auto& [next, failedParts] = shrunk[index];
-            object = KeepParts(GetNarrowParts(radii, depths[index]) | failedParts, next[leaf], object);
+            const unsigned int vanished = ~GetParts(next[leaf]);
+            const unsigned int narrow =
+                GetNarrowParts(radii, depths[index]) | (GetNarrowParts(halfWidths, depths[index]) & vanished);
+            object = KeepParts(narrow | failedParts, next[leaf], object);
             result[leaf].emplace(depths[index], object);
         }
     }

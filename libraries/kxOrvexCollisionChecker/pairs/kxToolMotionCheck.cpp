@@ -6,6 +6,7 @@
 #include "cc/operations/CollOperation.h"
 #include "kxOrvexCollisionChecker/kxOrvexCollisionCheckException.h"
 #include "kxOrvexCollisionChecker/objects/NarrowParts.h"
+#include "kxOrvexCollisionChecker/objects/ToolPartGeometry.h"
 #include "misc/progress/kxUpdateHandlerExecutant.h"
 
 #include <algorithm>
@@ -128,6 +129,7 @@ kxToolMotionCheck::kxToolMotionCheck(SweptTool& sweptTool, unsigned int partSele
         std::make_shared<cc::CollOperation>(progress, tool->GetUnits(), cc::CollOptMesh::Meshes{otherMesh.mesh},
                                             otherMesh.grid, cc::kxCollOpPartParams::OfParts(m_parts), precision);
     m_operation->SetTool(tool, {}, false);
+    m_partRadii = GetRevolvedRadii(*tool);
     std::weak_ptr<const cc::CollOperation>& last = sweptTool.operations[partSelector];
     if (const auto built = last.lock())
         m_operation->CopyTools(*built);
@@ -141,6 +143,7 @@ void kxToolMotionCheck::SetTool(const misc::kxAutoPointer<const cadcam::kxTool>&
     if (!(cadcam::kxToolCaster::CastToRevolved(*tool).GetDiameter() / 2 > m_tolerance + 1e-12))
         throw kxOrvexCollisionCheckException(kxOrvexCollisionCheckException::toleranceLargerThanTool);
     m_operation->SetTool(tool, {}, false);
+    m_partRadii = GetRevolvedRadii(*tool);
     m_meshedParts = GetMeshedParts(*tool);
     PrepareDepths(m_parts, m_proximityDistance);
     EndMoves();
@@ -198,17 +201,17 @@ cadcam::ToolParts<double> kxToolMotionCheck::GetThinnedRadii(unsigned int parts)
 void kxToolMotionCheck::BuildShrunkTools(unsigned int parts)
 {
     std::vector<ShrunkTool> tools;
-    const cadcam::ToolParts<double> widest = GetThinnedRadii(parts);
+    const cadcam::ToolParts<double> thinned = GetThinnedRadii(parts);
     cadcam::ToolParts<double> lastDepth = cadcam::MakeToolParts([&](cadcam::ToolPartFlag) { return m_tolerance; });
     for (const double depth : m_depths)
     {
         const cadcam::ToolParts<double> radii = m_operation->GetPartRadii(ShrunkBy(depth));
-        const unsigned int narrow = GetNarrowParts(widest, depth);
+        const unsigned int narrow = GetNarrowParts(m_partRadii, depth);
         std::map<double, unsigned int> kept; // by the depth that they are left at
         for (const cadcam::ToolPartFlag part : cadcam::PartsOf(parts))
             if (!(narrow & part))
                 lastDepth[part] = depth;
-            else if (radii[part] == 0)
+            else if (thinned[part] > 0 && radii[part] == 0)
                 kept[lastDepth[part]] |= part;
 
         ShrunkTool& tool = tools.emplace_back(ShrunkTool{{depth, parts}});

@@ -102,6 +102,7 @@ private:
     unsigned int m_partSelector;
     unsigned int m_parts; ///< those that aren't ignored
     unsigned int m_meshedParts = 0;
+    cadcam::ToolParts<double> m_partRadii{}; ///< of the tool as it is drawn
     double m_tolerance;
     std::set<double> m_depths;             ///< the tolerance, and the thresholds beyond it
     std::vector<ShrunkTool> m_shrunkTools; ///< for each depth
