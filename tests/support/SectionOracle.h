@@ -135,29 +135,50 @@ class ProfilePen
 public:
     using Point = Section::Point;
 
-    explicit ProfilePen(const Point& start = {0.0, 0.0}) : m_at(start) {}
+    explicit ProfilePen(const Point& start = {0.0, 0.0}) : m_at(start), m_written(start) {}
 
-    ProfilePen& Line(double x, double y) { return Add(new cadcam::kx2dLine<double>(m_at, {x, y})); }
+    /// Writes each height from now on in full, as a float or to some decimals. What is drawn level is so only nearly.
+    void RoundHeights(Random& random) { m_rounding = &random; }
+
+    ProfilePen& Line(double x, double y)
+    {
+        const Point from = m_written;
+        return Add(new cadcam::kx2dLine<double>(from, MoveTo(x, y)));
+    }
     /// A positive sweep, in degrees, turns left.
     ProfilePen& Arc(double x, double y, double sweep)
     {
-        const Point half = 0.5 * (Point(x, y) - m_at);
-        const Point center = m_at + half + (1.0 / std::tan(sweep * std::numbers::pi / 360.0)) * Point(-half.y, half.x);
-        return Add(new cadcam::kx2dArc<double>(center, m_at, {x, y}, sweep < 0.0));
+        const Point from = m_written;
+        const Point to = MoveTo(x, y);
+        const Point half = 0.5 * (to - from);
+        const Point center = from + half + (1.0 / std::tan(sweep * std::numbers::pi / 360.0)) * Point(-half.y, half.x);
+        return Add(new cadcam::kx2dArc<double>(center, from, to, sweep < 0.0));
     }
 
     const Point& At() const { return m_at; }
     const cadcam::kx2dContour<double>& Get() const { return m_contour; }
 
 private:
+    const Point& MoveTo(double x, double y)
+    {
+        m_at = m_written = {x, y};
+        const int form = m_rounding ? m_rounding->Integer(3, 7) : 7;
+        if (form == 6)
+            m_written.y = float(y);
+        else if (form < 6)
+            m_written.y = std::round(y * std::pow(10.0, form)) / std::pow(10.0, form);
+        return m_written;
+    }
+
     ProfilePen& Add(cadcam::kx2dGeometry<double>* element)
     {
         m_contour.AddGeometry(cadcam::kx2dContour<double>::Element(element));
-        m_at = element->GetEndPoint();
         return *this;
     }
 
+    Random* m_rounding = nullptr;
     Point m_at;
+    Point m_written;
     cadcam::kx2dContour<double> m_contour;
 };
 
@@ -167,6 +188,8 @@ inline cadcam::kx2dContour<double> MakeRandomHolderProfile(Random& random)
 {
     ProfilePen pen;
     pen.Line(random.Number(8.0, 14.0), 0.0);
+    if (random.Flip())
+        pen.RoundHeights(random);
     const bool hasArcs = random.Integer(0, 3) > 0;
     bool mayStep = false;
     for (int i = random.Integer(1, 6); i > 0; --i)

@@ -52,6 +52,11 @@ TEST(StretchPrimitive, ContinuesTheSideOrAddsACylinder)
     } cases[] = {
         {"cylinder", std::make_unique<kxCollCylinder>(10.0, 3.0, 5.0, 0, tolerance), {3.0, 3.0}, {3.0, 3.0}, {1, 1}},
         {"cone", std::make_unique<kxCollCone>(10.0, 2.0, 0.5, 3.0, 7, tolerance), {2.0, 2.5}, {0.5, 0.5}, {1, 2}},
+        {"face that is level but for rounding",
+         std::make_unique<kxCollCone>(10.0, 9.0, 1.0, 1e-5, 0, tolerance),
+         {9.0, 9.0},
+         {1.0, 1.0},
+         {2, 2}},
         {"sphere", std::make_unique<kxCollSphere>(10.0, 2.0, tolerance), {2.0, 2.0}, {2.0, 2.0}, {2, 2}},
         {"torus", std::make_unique<kxCollTorus>(10.0, 3.0, 1.0, tolerance), {3.0, 3.0}, {3.0, 3.0}, {2, 2}},
         {"lens", std::make_unique<kxCollLens>(13.0, 10.0, 10.0, 0, tolerance, 0.0, 0.0, 0.0), {5, 5}, {5, 5}, {2, 2}},
@@ -132,6 +137,15 @@ TEST(StretchPrimitive, StretchesTheCavityToo)
     EXPECT_EQ(dynamic_cast<const CollisionHollowGeometry&>(part[1]).GetInterior().topRadius, 4.0);
     EXPECT_NEAR(part[2].GetBottomHeight(), -11.0, 1e-5);
     EXPECT_NEAR(dynamic_cast<const CollisionHollowGeometry&>(part[2]).GetInterior().bottomRadius, 1.0, 1e-5);
+
+    // Next to a face that is level but for rounding the bore stays as it is, too.
+    kxPrimitiveVector face(tolerance);
+    face.Add(std::make_unique<CollisionHollowGeometry>(kxCollCone(0.0, 5.0, 2.0, 1e-5, 0, tolerance),
+                                                       CollisionInteriorGeometry{1.0, 2.0, 1e-5}));
+    StretchDownward(face, face[0], 1.0);
+    ASSERT_EQ(face.GetSize(), 2u);
+    EXPECT_NEAR(face[1].GetBottomRadius(), 5.0, 1e-5);
+    EXPECT_EQ(dynamic_cast<const CollisionHollowGeometry&>(face[1]).GetInterior().bottomRadius, 1.0);
 }
 
 TEST(SplitPrimitive, LeavesNoGap)

@@ -14,6 +14,7 @@ namespace
 {
 
 constexpr double smallestRadius = 1e-8;
+constexpr double flattestSide = 100.0; // that may go on outwards, by how much it widens over its height
 
 class Stretcher
 {
@@ -74,7 +75,8 @@ private:
         return false;
     }
 
-    bool StretchConic(kxCollConicGeo& conic)
+    /// False when its side would meet the axis, or is almost level and would run far outwards.
+    bool ContinueConic(kxCollConicGeo& conic) const
     {
         const StandingCone& solid = conic.GetSolid();
         const double bottom = solid.bottom - m_below;
@@ -86,13 +88,18 @@ private:
         const double slope = (solid.topRadius - solid.bottomRadius) / (solid.top - solid.bottom);
         const double bottomRadius = solid.bottomRadius - slope * m_below;
         const double topRadius = solid.topRadius + slope * m_above;
-        if (std::min(bottomRadius, topRadius) < 0.0)
-            return AddCylinder(conic, more, conic.GetMode());
+        if (std::min(bottomRadius, topRadius) < 0.0 || (IsUpwards() ? slope : -slope) > flattestSide)
+            return false;
         if (std::max(bottomRadius, topRadius) <= smallestRadius)
             throw misc::kxException(0, L"invalid cone : the cone has both radius 0.");
         return Replace<kxCollConicGeo>(conic, kxCollCone(bottom, std::max(bottomRadius, smallestRadius),
                                                          std::max(topRadius, smallestRadius), height, conic.GetMode(),
                                                          conic.GetTolerance()));
+    }
+
+    bool StretchConic(kxCollConicGeo& conic)
+    {
+        return ContinueConic(conic) || AddCylinder(conic, more, conic.GetMode());
     }
 
     bool StretchBarrel(kxCollBarrelGeo& barrel)
@@ -121,16 +128,17 @@ private:
             piece, kxCollTruncatedBarrel(profile, piece.GetBottomHeight() - m_below, cuts, piece.GetTolerance()));
     }
 
-    /// A cavity that would meet the axis or break through the wall goes on in a tube.
+    /// Where the wall can't go on, or the cavity would close up or break through it, a tube is added.
     bool StretchHollow(CollisionHollowGeometry& hollow)
     {
         const std::unique_ptr<kxCollPrimitiveGeo> outer = hollow.GetOuter().Clone();
-        if (!Stretch(*outer))
-            return false;
+        const bool continues = ContinueConic(dynamic_cast<kxCollConicGeo&>(*outer));
         CollisionInteriorGeometry cavity = hollow.GetInterior();
         double& opening = IsUpwards() ? cavity.topRadius : cavity.bottomRadius;
         const double stretched = cavity.GetRadiusAt(IsUpwards() ? cavity.height + m_above : -m_below);
-        if (stretched < smallestRadius || stretched > (IsUpwards() ? outer->GetTopRadius() : outer->GetBottomRadius()))
+        const double radius = IsUpwards() ? outer->GetTopRadius() : outer->GetBottomRadius();
+        const bool isFlat = opening - stretched > flattestSide * (m_below + m_above);
+        if (!continues || isFlat || stretched < smallestRadius || stretched > radius)
         {
             const kxCollCylinder tube = MakeFiller(hollow, more, hollow.GetOuter().GetMode());
             m_part.Add(std::make_unique<CollisionHollowGeometry>(

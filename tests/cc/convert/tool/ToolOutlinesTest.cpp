@@ -38,24 +38,32 @@ protected:
             const kxCollTool primitives(tool, MakeSettings(offset));
             const auto contains = [&](const Section::Point& point) { return Contains(primitives, point); };
             ASSERT_TRUE(section.IsOffset(contains, offset, excess, 0.003, random, 400)) << i << section.Describe();
-            ExpectNoOpenSeam(primitives, section, offset);
+            ExpectSoundSeams(primitives, section, offset, excess);
         }
     }
 
-    /// A level plate is free where it lies in the very plane of a face, at rest or sliding along it.
-    static void ExpectNoOpenSeam(const kxCollTool& tool, const Section& section, double offset)
+    /// A level plate is free where it lies in the very plane of a face, at rest or sliding along it. And a seam that is
+    /// closed may not stick out, however thin.
+    static void ExpectSoundSeams(const kxCollTool& tool, const Section& section, double offset, double excess)
     {
+        constexpr double slack = 0.003;
         kxCollTool sliding = tool;
         sliding.SetMotion(kxFrameMove({}, {0.0, 1e-3, 0.0}, {0.0, 0.0, 1.0}));
-        for (const Section::Point& point : GetPointsOnFaces(tool))
-            if (section.GetDistance(point) < std::min(offset, 2.0 * offset) - 0.003)
+        for (const Section::Point& onFace : GetPointsOnFaces(tool))
+            for (const double step : {-5e-7, 0.0, 5e-7})
             {
-                ASSERT_TRUE(Contains(tool, point) && Contains(sliding, point))
+                const Section::Point point(onFace.x, onFace.y + step);
+                const double distance = section.GetDistance(point);
+                if (distance < std::min(offset, 2.0 * offset) - slack)
+                {
+                    ASSERT_TRUE(Contains(tool, point) && Contains(sliding, point))
+                        << point.x << ", " << point.y << " by " << offset << section.Describe();
+                }
+                ASSERT_FALSE(distance > excess + slack && Contains(tool, point))
                     << point.x << ", " << point.y << " by " << offset << section.Describe();
             }
     }
 
-    /// Those farther out lie in the wall of a hollow primitive.
     static std::vector<Section::Point> GetPointsOnFaces(const kxCollTool& tool)
     {
         std::vector<Section::Point> points;
@@ -63,8 +71,9 @@ protected:
             for (const kxPrimitiveVector& vector : part->vectors)
                 for (const auto& primitive : vector)
                     for (const double height : {primitive->GetBottomHeight(), primitive->GetTopHeight()})
-                        for (const double share : {0.5, 0.8})
-                            points.emplace_back(share * primitive->GetTopRadius(), height);
+                        for (const double share : {0.5, 0.8, 0.98})
+                            points.emplace_back(
+                                share * std::max(primitive->GetBottomRadius(), primitive->GetTopRadius()), height);
         return points;
     }
 };
