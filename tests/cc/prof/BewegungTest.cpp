@@ -117,6 +117,32 @@ TEST(Bewegung, FindsTheEndOfAContactThatAPivotingToolLeaves)
     EXPECT_LT(ShapeDistanceAt(motion, interval[1], tool, triangle), 1e-6);
 }
 
+/// Rounding hides on which side of the tool such a corner lies when they almost touch.
+TEST(Bewegung, FindsTheCornerOfAVeryLargeTriangle)
+{
+    using Point = cadcam::kxTPoint3d<double>;
+    const Konus_rechts_flach cone(2.0, 9.0, 3.0, 0.0);
+    Random random(1);
+    for (int i = 0; i < GetCaseCount(5000); ++i)
+    {
+        const double size = std::pow(10.0, random.Number(5.0, 9.0));
+        const Point inside(random.Number(-1.0, 1.0), random.Number(-1.0, 1.0), random.Number(0.5, 1.5));
+        const Point corners[] = {size * random.Direction3d<double>(), size * random.Direction3d<double>()};
+        const Point travel = std::pow(10.0, random.Number(0.0, 4.0)) * random.Direction3d<double>();
+        const Point start = -random.Number(0.0, 1.0) * travel;
+        const Bewegung motion(start.GetCoordinates(), zAxis, (start + travel).GetCoordinates(), zAxis);
+        Dreieck triangle(corners[0].GetCoordinates(), corners[1].GetCoordinates(), inside.GetCoordinates());
+        double interval[2];
+        try
+        {
+            ASSERT_EQ(motion.CheckSimplex(cone, triangle, interval, 0.0, 1.0), 2) << i;
+        }
+        catch (const DecreaseIntervalMayHelpFehler&) // which counts as a contact
+        {
+        }
+    }
+}
+
 /// A disc has no inside to end up in, however the search comes near it.
 TEST(Bewegung, FindsWhatPassesThroughADisc)
 {

@@ -213,9 +213,13 @@ private:
             LinearCombination(1.0, placement.toWorldOffset, -stepBack, place.direction, origin);
             ToolPlacement back;
             back.SetRotation(placement.toTool, origin);
-            m_simplex.DistanceToTool(back, m_tool, place.direction);
-            place.plane = MakePlane(place.direction);
-            place.gap = GapAt(place.plane, t);
+            double direction[3];
+            if (m_simplex.DistanceToTool(back, m_tool, direction) > 0.0)
+            {
+                std::copy(direction, direction + 3, place.direction);
+                place.plane = MakePlane(place.direction);
+                place.gap = GapAt(place.plane, t);
+            }
         }
         return place;
     }
