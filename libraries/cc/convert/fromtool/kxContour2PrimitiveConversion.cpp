@@ -198,7 +198,7 @@ private:
             const double y = 0.5 * (heights[band - 1] + heights[band]);
             const double radius = wall.GetRadiusAt(y);
             const bool skipsSlit = !beside.empty() && HasMaterialWithin(radius - level, y);
-            const double limit = skipsSlit ? radius - level : radius;
+            const double limit = skipsSlit ? radius - level : radius + level;
             const Wall* nearest = nullptr;
             for (const Wall* inner : beside)
                 if (inner->lower.y < y && inner->upper.y > y && inner->GetRadiusAt(y) <= limit &&

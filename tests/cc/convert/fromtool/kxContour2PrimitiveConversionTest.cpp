@@ -62,6 +62,26 @@ TEST(kxContour2PrimitiveConversion, PrimitivesFillTheProfileAndNoMore)
         }
 }
 
+/// As one that has shrunk to just nothing.
+TEST(kxContour2PrimitiveConversion, FinWithoutWidthDoesntCloseTheBore)
+{
+    for (const double inner : {4.0 - 1e-12, 4.0, 4.0 + 1e-12})
+    {
+        const kxPrimitiveVector ring = Convert(ProfilePen({3, 0})
+                                                   .Line(5, 0)
+                                                   .Line(5, 10)
+                                                   .Line(4, 10)
+                                                   .Line(4, 12)
+                                                   .Line(inner, 12)
+                                                   .Line(inner, 10)
+                                                   .Line(3, 10)
+                                                   .Line(3, 0)
+                                                   .Get());
+        EXPECT_FALSE(Contains(ring, {1.0, 11.0})) << inner - 4.0;
+        EXPECT_TRUE(Contains(ring, {3.5, 5.0})) << inner - 4.0;
+    }
+}
+
 TEST(kxContour2PrimitiveConversion, RefusesWhatItCantFollow)
 {
     EXPECT_MESSAGE(Convert(ProfilePen({4, 0}).Arc(4, 6, 200).Get()),
