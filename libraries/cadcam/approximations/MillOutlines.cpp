@@ -112,10 +112,21 @@ void DrawOutline(const kxSlotMill& mill, OutlinePen& pen)
     if (pen.GetShaftHeight() - pen.GetCuttingHeight() <= dimensionTolerance)
         return;
     const double neck = pen.Reduce(mill.GetShoulderDefinitionExtender().GetShoulderDiameter() / 2);
-    // What overhangs the flat top of the disc must not come down.
-    if (neck > pen.GetPosition().x)
-        pen.LineTo({pen.GetPosition().x, pen.GetCuttingHeight()});
-    pen.LineTo({neck, pen.GetPosition().y});
+    const OutlinePen::Point end = pen.GetPosition();
+    double joint = end.y;
+    if (const double overhang = neck - end.x; overhang > 0)
+    {
+        // What overhangs the disc must not come down as it shrinks. Thickened, it rises out of the disc's rounding.
+        const double rise = std::sqrt(std::max(0.0, (corner - overhang) * (corner + overhang)));
+        joint = std::max(pen.GetCuttingHeight(), top - corner + rise);
+    }
+    if (joint < end.y)
+        pen.LineUpTo({neck, joint});
+    else
+    {
+        pen.LineTo({end.x, joint});
+        pen.LineTo({neck, joint});
+    }
     pen.CreateStraightShaftContour();
 }
 

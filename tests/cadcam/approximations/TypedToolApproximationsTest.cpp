@@ -2,6 +2,7 @@
 
 #include "cadcam/approximations/kxRevolvedToolApproximationCreator.h"
 #include "cadcam/approximations/kxtoolapproximationException.h"
+#include "cadcam/intersect/selfintersection/kx2dSelfIntersectionChecker.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"
 #include "cadcam/transform/ProfileTransformations.h"
 #include "support/Exceptions.h"
@@ -163,6 +164,18 @@ TEST(TypedToolApproximations, OffsetsThatEatSmallFeaturesLeaveASoundProfile)
             ASSERT_GT(GetSection(profile).GetArea(), 0);
         }
     }
+}
+
+TEST(TypedToolApproximations, AThickenedToolDoesntCrossItself)
+{
+    Random random(4);
+    for (const auto make : {MakeRandomRevolvedTools, MakeOddRevolvedTools})
+        for (const auto& tool : MakeTools(make, 8))
+        {
+            const double offset = -random.Number(0.01, 0.15) * tool->GetDiameter() / 2;
+            SCOPED_TRACE(Describe(*tool) + ", offset " + std::to_string(offset));
+            EXPECT_FALSE(kx2dSelfIntersectionChecker::IsContourSelfIntersecting(GetProfile(*tool, offset, shaftParts)));
+        }
 }
 
 TEST(TypedToolApproximations, TheOffsetEntersEachTipInItsOwnWay)
