@@ -24,8 +24,9 @@ constexpr int mostHalvings = 8;
 class SlitFiller
 {
 public:
-    SlitFiller(const ErodedOutline& tool, const StackOutline& shrunk, double depth, double tolerance)
-        : m_tool(tool), m_shrunk(shrunk), m_depth(depth),
+    SlitFiller(const ErodedOutline& tool, const StackOutline& shrunk, const StackOutline& own, double depth,
+               double tolerance)
+        : m_tool(tool), m_shrunk(shrunk), m_own(own), m_depth(depth),
           m_slack(std::max(std::min(accuracy * depth, tolerance), smallestRadius))
     {
     }
@@ -94,9 +95,13 @@ private:
             Add(cone);
     }
 
-    /// One that goes straight on from the last lengthens it.
+    /// Unless it runs outside the part, as beyond the top of flutes whose tip is higher. One that goes straight on from
+    /// the last lengthens it.
     void Add(const StandingCone& cone)
     {
+        if (m_own.GetRadiusAt(0.5 * (cone.bottom + cone.top)) + smallestRadius <
+            0.5 * (cone.bottomRadius + cone.topRadius))
+            return;
         if (!m_cones.empty() && cone.bottom - m_cones.back().top <= 2.0 * thinnestBand)
         {
             StandingCone& last = m_cones.back();
@@ -113,6 +118,7 @@ private:
 
     const ErodedOutline& m_tool;
     const StackOutline& m_shrunk;
+    const StackOutline& m_own;
     double m_depth;
     double m_slack;
     std::vector<StandingCone> m_cones;
@@ -167,13 +173,12 @@ void FillSlits(const ErodedOutline& tool, const StackOutline& shrunkTool, double
     own.Add(source.vectors);
     for (const kxPrimitiveVector& vector : source.vectors)
     {
-        SlitFiller filler(tool, shrunkTool, depth, shrunk.tolerance.GetTolerance());
+        SlitFiller filler(tool, shrunkTool, own, depth, shrunk.tolerance.GetTolerance());
         for (const auto& [bottom, top, bottomRadius, topRadius] :
              filler.Fill(vector.GetLowestPrimitive()->GetBottomHeight(), vector.GetHighestPrimitive()->GetTopHeight()))
-            if (own.GetRadiusAt(0.5 * (bottom + top)) + smallestRadius >= 0.5 * (bottomRadius + topRadius))
-                FindNearestVector(shrunk, 0.5 * (bottom + top))
-                    .AddCone(bottomRadius, topRadius, top - bottom + 2.0 * overlap, bottom - overlap,
-                             OffsetMode::CoveredEnds);
+            FindNearestVector(shrunk, 0.5 * (bottom + top))
+                .AddCone(bottomRadius, topRadius, top - bottom + 2.0 * overlap, bottom - overlap,
+                         OffsetMode::CoveredEnds);
     }
 }
 

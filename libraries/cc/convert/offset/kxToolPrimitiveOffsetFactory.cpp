@@ -58,6 +58,21 @@ double DrawBackTip(double bottom, double offset)
     return std::max(bottom, std::min(bottom, 0.0) - offset);
 }
 
+/// The height at which an arc ends when it has grown; the sense is 1 for its upper end and -1 for the lower. Square to
+/// the arc the end can move beyond the old one. But a flat arc that widens towards its end would run far out of the
+/// offset there, and leaves the last bit to the rounding about the old end.
+double GrowArcEnd(const ArcProfile& source, double end, double sense, double offset)
+{
+    constexpr double mostExcess = 0.5; // as a share of the offset
+    const double arcRadius = source.arcRadius + offset;
+    const double rise = sense * (end - source.centerHeight);
+    if (rise >= 0.0)
+        return source.centerHeight + sense * rise * arcRadius / source.arcRadius;
+    const auto getOther = [&](double leg) { return std::sqrt(std::max((arcRadius - leg) * (arcRadius + leg), 0.0)); };
+    const double width = source.GetRadiusAt(end) + offset - source.centerRadius;
+    return getOther(rise) <= width + mostExcess * offset ? end : source.centerHeight - sense * getOther(width);
+}
+
 } // namespace
 
 kxToolPrimitiveOffsetFactory::kxToolPrimitiveOffsetFactory(kxPrimitiveVector& output, const kxOffsetTriple& offsets)
@@ -259,12 +274,10 @@ auto kxToolPrimitiveOffsetFactory::OffsetArc(const ArcPiece& piece) -> std::opti
     }
     else if (offset > 0.0)
     {
-        // Square to the arc its ends can move beyond those of the piece.
-        const double growth = arcRadius / source.arcRadius;
-        lower = std::min(lower, source.centerHeight + growth * (lower - source.centerHeight));
-        upper = std::max(upper, source.centerHeight + growth * (upper - source.centerHeight));
+        lower = GrowArcEnd(source, lower, -1.0, offset);
+        upper = GrowArcEnd(source, upper, 1.0, offset);
         AddRoundDisc(source.GetRadiusAt(piece.cuts.lower), piece.GetBottom(), offset);
-        if (isTopFree)
+        if (isTopFree || upper < piece.cuts.upper)
             AddRoundDisc(topRadius, piece.position + piece.cuts.upper, offset);
     }
     else

@@ -1,5 +1,6 @@
 #include "cc/convert/offset/kxToolPrimitiveOffsetFactory.h"
 
+#include "cc/convert/describe/PrimitiveFamilyVisitor.h"
 #include "cc/primitives/shapes/kxCollLens.h"
 
 #include <algorithm>
@@ -79,8 +80,15 @@ void kxToolPrimitiveOffsetFactory::ShrinkTip(const kxCollLens& lens, double dept
             m_output.AddCylinder(radius, left, bottom, OffsetMode::CoveredWhenGrowing);
     }
     else
-        m_output.AddLens(2.0 * radius, profileRadius, bottom, lens.GetMode(), flatness,
-                         lens.GetRadiusReserve() - ofCorner, left);
+    {
+        const kxCollLens tip(profileRadius, 2.0 * radius, bottom, lens.GetMode(), m_output.GetTolerance(), flatness,
+                             lens.GetRadiusReserve() - ofCorner, left);
+        // Its upper cap mustn't stand out of flutes that have lost as much at their top.
+        if (tip.GetHeight() <= left - depth)
+            m_output.Add(tip.Clone());
+        else
+            GetCaps(tip).first.AddTo(m_output);
+    }
 }
 
 } // namespace cc

@@ -180,6 +180,27 @@ TEST(kxCollTool, ShrinkingOpensNoSlitAtACornerThatVanishesOrAShankThatIsLeftOut)
             ASSERT_TRUE(Contains(tool, {3.9, height})) << height;
 }
 
+/// They end just above the cone of a face mill, or within the tip of a lens mill on a thin neck.
+TEST(kxCollTool, ShortFlutesKeepTheirShape)
+{
+    const kxTool::Holder holder(metric);
+    const kxTool::Arbor arbor(metric);
+    const kxFaceMill face(16, holder, 12, 2.05, arbor, 1.25, 26, 67.38, CornerRadiusType::Given, metric);
+    const kxCollTool shrunkFace(face, MakeSettings(-1.0));
+    for (double height = 2.0; height < 4.0; height += 0.001)
+        ASSERT_TRUE(Contains(shrunkFace, {0.0, height})) << "slit at " << height;
+
+    const kxBarrelLensMill flat(20, holder, 20, 0.8, arbor, 0, 40, {6, 0.8, metric}, metric);
+    const kxBarrelLensMill thick(20, holder, 20, 5.2, arbor, 0, 20, {6, 5.2, metric}, metric);
+    const kxCollTool grown(flat, MakeSettings(2.0));
+    const kxCollTool shrunk(thick, MakeSettings(-0.8));
+    for (double height = -2.0; height < 6.0; height += 0.01)
+    {
+        ASSERT_FALSE(Contains(grown, {10.5, height})) << height;
+        ASSERT_FALSE(height > 5.2 && Contains(shrunk, {2.4, height})) << height;
+    }
+}
+
 TEST(kxCollTool, FlutesStaySolidWhereASpigotHidesTheirSeams)
 {
     const kx2dPolyLine<double> spigot({{0, -21}, {4.99, -21}, {4.99, 2}, {8, 2}, {8, 10}, {0, 10}});
