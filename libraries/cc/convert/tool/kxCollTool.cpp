@@ -63,7 +63,7 @@ double kxCollTool::GetRadiusFromBottomElem(const kxPrimitiveVector& vector)
     return RequireRadius(vector.GetLowestPrimitive(), L"kxCollTool::GetRadiusFromBottomElem").GetBottomRadius();
 }
 
-/// On a ball or a torus it begins at the widest section.
+/// On a ball or a torus it begins at the widest section. It stands on all of a face that is level but for rounding.
 void kxCollTool::MakeInfiniteExtender(const kxPrimitiveVector& vector, const kxCollToolSettings& settings,
                                       kxCollToolPart& extender)
 {
@@ -71,8 +71,12 @@ void kxCollTool::MakeInfiniteExtender(const kxPrimitiveVector& vector, const kxC
     const kxPrimitiveTypeInfo type(top);
     const double bottom =
         type.IsSphere() || type.IsTorus() ? 0.5 * (top.GetBottomHeight() + top.GetTopHeight()) : top.GetTopHeight();
+    constexpr double flattestSide = 100.0; // by how much it narrows over its height
+    const bool isFace =
+        top.GetBottomRadius() - top.GetTopRadius() > flattestSide * (top.GetTopHeight() - top.GetBottomHeight());
     kxPrimitiveVector cylinder(extender.tolerance);
-    cylinder.AddCylinder(top.GetTopRadius(), settings.extenderLength, bottom, OffsetMode::CoveredEnds);
+    cylinder.AddCylinder(isFace ? top.GetBottomRadius() : top.GetTopRadius(), settings.extenderLength, bottom,
+                         OffsetMode::CoveredEnds);
     extender.Append(std::move(cylinder));
 }
 
