@@ -1,6 +1,11 @@
 #pragma once
 
+#include "cadcam/geometry/plane/kx2dArc.h"
+#include "cadcam/geometry/plane/kx2dLine.h"
 #include "support/Tools.h"
+
+#include <numbers>
+#include <utility>
 
 /// One of each of the typed revolved classes.
 
@@ -31,20 +36,42 @@ inline cadcam::kxTool::Arbor MakeRandomSpigot(Random& random, double toolHeight)
 }
 
 /// As drawings have them: on a chamfered foot or a nut, with collars, and with numbers that were rounded on their way,
-/// so that what is level or upright is so only nearly.
+/// so that what is level or upright is so only nearly, and arcs miss their neighbours by the last decimal.
 inline cadcam::kxTool::Holder MakeDrawnHolder(Random& random)
 {
+    using Point = cadcam::kxTPoint2d<double>;
+    using Contour = cadcam::kx2dContour<double>;
     const double radius = random.Number(6, 25);
     const auto chamfer = [&] { return radius * std::exp(random.Number(-7, -1)); };
     const bool isRounded = random.Flip();
-    const double grain = std::pow(10, -random.Number(3.5, 7));
+    const double grain = std::pow(10, -random.Number(3.5, 7)), decimals = std::pow(10, random.Integer(3, 6));
     const auto write = [&](double value)
     {
         // What stands on another part does so without a slit.
         return isRounded && value != 0 ? double(float(value + random.Number(-grain, grain))) : value;
     };
-    cadcam::kx2dPolyLine<double> profile({{0, 0}});
-    const auto add = [&](double x, double y) { profile.GetPoints().emplace_back(write(x), write(y)); };
+    const auto round = [&](double value) { return std::round(value * decimals) / decimals; };
+    Contour profile;
+    Point at;
+    const auto add = [&](double x, double y)
+    {
+        const Point from = std::exchange(at, Point(write(x), write(y)));
+        profile.AddGeometry(Contour::Element(new cadcam::kx2dLine<double>(from, at)));
+    };
+    const auto addRounding = [&](double x, double y) // in place of a chamfer
+    {
+        constexpr double degree = std::numbers::pi / 180;
+        const Point way = Point(x, y) - at;
+        const double slope = std::atan2(way.y, way.x) / degree, sweep = 2 * std::min(slope, 90 - slope);
+        if (sweep < 10)
+            return add(x, y);
+        const Point center = at + 0.5 * way + (0.5 / std::tan(sweep / 2 * degree)) * Point(-way.y, way.x);
+        const Point start = at - center;
+        profile.AddGeometry(Contour::Element(
+            new cadcam::kx2dArc<double>({round(center.x), round(center.y)}, round(start.Length()),
+                                        round(360 + std::atan2(start.y, start.x) / degree), round(sweep))));
+        at = {x, y};
+    };
     double top = 0;
     if (random.Flip())
     {
@@ -57,10 +84,14 @@ inline cadcam::kxTool::Holder MakeDrawnHolder(Random& random)
     {
         const double side = radius * random.Number(0.8, 1.2);
         add(side - chamfer(), top);
-        add(side, top += chamfer());
+        top += chamfer();
+        if (isRounded && at.y > 0 && random.Flip()) // but level at the foot
+            addRounding(side, top);
+        else
+            add(side, top);
         add(side, top += random.Number(1, 10));
     }
-    add(0, top - (random.Flip() ? grain : 0));
+    add(0, top + random.Integer(-1, 1) * grain);
     return cadcam::kxTool::Holder(cadcam::kxRevolvedSolidDefinition<double>(profile, measures::Units::METRIC));
 }
 
