@@ -107,6 +107,35 @@ private:
     T m_tolerance;
 };
 
+/// How far an arc that is given by centre, radius and angles with three decimals may end beside its neighbour.
+template <class T>
+constexpr T looseness = T(1e-2);
+
+/// Leads such arcs to their neighbours. Lines stay as they are, so that a level face stays level.
+template <class T>
+void JoinLooseArcs(kx2dContour<T>& profile)
+{
+    if (HasNestedItems(profile))
+        profile = kx2dContourUtils::FlattenContour(profile);
+    const auto getJoint = [](const kxTPoint2d<T>& own, const kxTPoint2d<T>& neighbour)
+    { return AreWithin(own, neighbour, looseness<T>) ? neighbour : own; };
+    auto& elements = profile.ChangeElements();
+    for (auto element = elements.begin(); element != elements.end(); ++element)
+    {
+        if (!kxGeometryUtils::Is2dArc(**element))
+            continue;
+        const auto& previous = element == elements.begin() ? elements.back() : *std::prev(element);
+        const auto& next = std::next(element) == elements.end() ? elements.front() : *std::next(element);
+        const kxTPoint2d<T> start = getJoint((*element)->GetStartPoint(), previous->GetEndPoint());
+        const kxTPoint2d<T> end = getJoint((*element)->GetEndPoint(), next->GetStartPoint());
+        if (start == end)
+            continue;
+        if (const auto joined = ReconstructGeometry(**element, start, end); StaysNear(**element, *joined, looseness<T>))
+            *element = joined;
+    }
+    TrimHalfCircles(profile, looseness<T>);
+}
+
 /// Such a profile is in order and wants its gap bridged, although its elements also form one open chain.
 template <class T>
 bool IsRingWithOneGap(const kx2dContour<T>& profile, T tolerance)
@@ -164,6 +193,8 @@ void MakeContinuous(kx2dContour<T>& profile, std::type_identity_t<T> tolerance)
         return;
     if (!profile.IsContinuous(tolerance))
         kx2dContourSegmentsAligner<T>(tolerance).Visit(profile);
+    if (!profile.IsContinuous(tolerance))
+        JoinLooseArcs(profile);
     if (profile.IsContinuous(tolerance))
         CloseProfileGaps(profile, tolerance);
     else

@@ -43,6 +43,11 @@ bool AreWithin(const kxTPoint2d<T>& a, const kxTPoint2d<T>& b, T tolerance)
     return (a - b).SquaredLength() <= tolerance * tolerance;
 }
 
+/// Arcs that turn by more than half a circle can't be swept. Those that are half circles but for rounding, which takes
+/// them no further than the tolerance from one, become such.
+template <class T>
+void TrimHalfCircles(kx2dContour<T>& profile, std::type_identity_t<T> tolerance);
+
 /// Keeps the cyclic order.
 template <class T>
 void RotateToStartAt(kx2dContour<T>& profile, typename kx2dContour<T>::Elements::const_iterator first)

@@ -92,6 +92,7 @@ bool NormalizeProfile(kx2dContour<T>& profile, std::type_identity_t<T> tolerance
         FinishRing(profile, tolerance);
     else
         CompleteOpenProfile(profile, tolerance);
+    TrimHalfCircles(profile, tolerance);
     return IsWellConnected(profile, tolerance);
 }
 

@@ -52,6 +52,36 @@ TEST_F(Normalization, ScrambledProfilesKeepTheirRegionAndASecondPassChangesNothi
     }
 }
 
+TEST_F(Normalization, ArcsWithFewDecimalsJoinTheirNeighbours)
+{
+    Random random(3);
+    for (int i = 0; i < GetCaseCount(400); ++i)
+    {
+        SCOPED_TRACE(i);
+        const Contour drawn = DrawHolder(random, i % 3 ? 0 : 5);
+        const int decimals = random.Integer(3, 6);
+        Contour profile = RoundArcs(drawn, decimals);
+        ASSERT_TRUE(Normalize(profile, tolerance)) << warnings;
+        ExpectUnionOf({drawn}, profile, random, 10 * std::pow(0.1, decimals));
+        for (const auto& element : profile.GetElements())
+            if (const auto* const arc = dynamic_cast<const kx2dArc<double>*>(&*element))
+            {
+                EXPECT_LE(std::abs(arc->GetSweepAngle()), 180.000001) << "can't be swept";
+            }
+        ASSERT_FALSE(HasFailure());
+    }
+}
+
+TEST_F(Normalization, AHalfCircleWhoseAngleWasAFloatCanBeSwept)
+{
+    Contour profile = Lines({{0, 0}, {10, 0}, {10, 2}});
+    profile.AddGeometry(Contour::Element(new kx2dArc<double>({10, 5}, 3, 270, -180.00002)));
+    profile.AppendContour(Lines({{10, 8}, {0, 8}}));
+    ASSERT_TRUE(Normalize(profile, tolerance));
+    const auto& arc = dynamic_cast<const kx2dArc<double>&>(**std::next(profile.GetElements().begin(), 2));
+    EXPECT_EQ(arc.GetSweepAngle(), -180);
+}
+
 TEST_F(Normalization, EveryWayToWriteACylinderGivesTheSameThreeLines)
 {
     const Points cylinder{{0, 0}, {3, 0}, {3, 10}, {0, 10}};
