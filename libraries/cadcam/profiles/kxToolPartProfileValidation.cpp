@@ -66,24 +66,12 @@ void CheckEndHorizontals(const Points& points)
         throw kxcadcamException(kxcadcamException::lastLevelCrossesContour);
 }
 
-/// Whether the outermost segment at half height falls.
 bool IsPointOrderWrong(const kx2dPolyLine<double>& profile)
 {
-    const double middle = (profile.GetBoundingBox().min.y + profile.GetBoundingBox().max.y) / 2;
+    // A single segment counts as clockwise already when it is upright.
     const Points& points = profile.GetPoints();
-    double outermost = -1;
-    bool falls = false;
-    for (std::size_t i = 1; i < points.size(); ++i)
-    {
-        const Point& start = points[i - 1];
-        const Point& end = points[i];
-        if ((end.y - middle) * (start.y - middle) <= 0 && std::min(start.x, end.x) > outermost + epsilon)
-        {
-            outermost = std::min(start.x, end.x);
-            falls = start.y - epsilon > end.y;
-        }
-    }
-    return falls;
+    return points.size() > 2 ? kxRevolvedProfileValidation::IsClockwise(profile)
+                             : points.front().y - epsilon > points.back().y;
 }
 
 } // namespace
