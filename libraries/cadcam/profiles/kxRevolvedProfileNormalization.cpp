@@ -77,7 +77,8 @@ bool NormalizeProfile(kx2dContour<T>& profile, std::type_identity_t<T> tolerance
     }
     if (HasNestedItems(profile))
         profile = kx2dContourUtils::FlattenContour(profile);
-    if (IsClockwise(profile))
+    // A single falling line or shallow arc doesn't count as clockwise.
+    if (IsClockwise(profile) || IsFalling(profile))
     {
         // Ends that miss the axis by less than the tolerance count as on it.
         if (!profile.IsClosed())

@@ -114,6 +114,20 @@ TEST_F(Normalization, EveryWayToWriteACylinderGivesTheSameThreeLines)
     }
 }
 
+TEST_F(Normalization, AProfileThatFallsThroughoutIsTurnedRound)
+{
+    std::vector<Contour> rising{Lines({{10, 0}, {20, 50}}), Lines({{20, 0}, {10, 50}}),
+                                Lines({{5, 0}, {8, 3}, {6, 9}})};
+    rising.emplace_back().AddGeometry(
+        CreateArcOrLineThroughThreePoints<double>({10, 0}, {15.004, 25}, {20, 50})); // next to its chord
+    for (const Contour& profile : rising)
+    {
+        Contour falling(profile);
+        falling.Reverse();
+        EXPECT_EQ(Joints(ToNormedProfile(falling, tolerance)), Joints(ToNormedProfile(profile, tolerance)));
+    }
+}
+
 TEST_F(Normalization, ARingThatLacksASideGetsIt)
 {
     Contour ring = Lines({{2, 0}, {4, 0}});
