@@ -1,6 +1,7 @@
 #include "cadcam/geometry/plane/kx2dArc.h"
 #include "cadcam/toolparts/ToolPartValidation.h"
 #include "cadcam/toolparts/solids/kxSolidDefinitionCloner.h"
+#include "cadcam/transform/ProfileTransformations.h"
 #include "support/Exceptions.h"
 #include "support/Meshes.h"
 #include "support/Tools.h"
@@ -191,6 +192,15 @@ TEST(SolidDefinition, ProfilesAreEqualWithinAMillionth)
     EXPECT_TRUE(Revolve({{5, 0}, {6, 10}}) == Revolve({{5, 0}, {6 + 9e-7, 10}}));
     EXPECT_FALSE(Revolve({{5, 0}, {6, 10}}) == Revolve({{5, 0}, {6 + 2e-6, 10}}));
     EXPECT_FALSE(Revolved(metric) == Revolved(Units::INCH));
+}
+
+TEST(SolidDefinition, AProfileLeftOfTheAxisIsTheSameSolid)
+{
+    kx2dContour<double> bulge;
+    bulge.AddGeometry(kx2dContour<double>::Element(new kx2dArc<double>({2, 3}, 3, 280, 133)));
+    EXPECT_TRUE(Revolved(MirrorContour(bulge, false), metric) == Revolved(bulge, metric));
+    EXPECT_TRUE(CreateHolderFromCylinder(-40, 30, metric) == CreateHolderFromCylinder(40, 30, metric));
+    EXPECT_TRUE(Revolve({{0, 0}, {-9, 0}, {-9, 5}, {0, 5}}) == Revolve({{9, 0}, {9, 5}}));
 }
 
 TEST(SolidDefinition, APrismMendsItsContours)

@@ -56,7 +56,9 @@ void kxRevolvedSolidDefinition<T>::SetProfile(const kx2dContour<T>& profile)
 {
     using namespace kxRevolvedProfileNormalization;
     CheckOutlineNumbers(profile);
-    m_profile = ToNormedProfile(profile, profileTolerance<T>);
+    const kx2dBoundingBox<T>& box = profile.GetBoundingBox();
+    const bool isLeftOfAxis = box.min.x < -profileTolerance<T> && box.max.x <= profileTolerance<T>;
+    m_profile = ToNormedProfile(isLeftOfAxis ? MirrorContour(profile, false) : profile, profileTolerance<T>);
 }
 
 template <class T>

@@ -8,7 +8,8 @@ namespace cadcam
 {
 
 /// A solid of revolution about the tool axis. In its profile X is the radius and Y the height. A profile is normalised
-/// when it is set, and shares nothing with the caller's or with a copy's.
+/// when it is set, and shares nothing with the caller's or with a copy's. One that lies left of the axis is mirrored:
+/// it sweeps the same solid.
 template <class T>
 class kxRevolvedSolidDefinition : public kxSolidKind<kxRevolvedSolidDefinition<T>, T>
 {
