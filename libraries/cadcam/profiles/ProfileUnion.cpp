@@ -30,14 +30,9 @@ using Contour = kx2dContour<double>;
 constexpr double smallestArea = 1e-12;
 constexpr double boundaryWidth = 1e-12;
 
-void WarnUnconnected(const std::wstring& parts)
-{
-    Warn(L"kxRevolvedProfileComposition::CombineOverlappingProfiles", L"unconnected profile with " + parts);
-}
-
 bool KeepApart(const Contour& first, const Contour& second, Contour& out, const std::wstring& parts)
 {
-    WarnUnconnected(parts);
+    Warn(L"kxRevolvedProfileComposition::CombineOverlappingProfiles", L"unconnected profile with " + parts);
     out.AppendContour(first);
     out.AppendContour(second);
     return false;
@@ -50,21 +45,6 @@ bool Swallow(const Contour& profile, const Contour& degenerate, bool isInside, C
         return KeepApart(profile, degenerate, out, L"degenerated part");
     out.AppendContour(profile);
     return true;
-}
-
-bool AddRegions(std::vector<Contour>& regions, bool hadArcs, Contour& out, double tolerance)
-{
-    bool isConnected = true;
-    for (Contour& region : regions)
-    {
-        if (hadArcs && !ContainsArcs(region))
-            region = RefitArcs(region, tolerance);
-        kxRevolvedProfileNormalization::Normalize(region, tolerance);
-        isConnected &= AddToCompositeProfile(out, region, tolerance);
-    }
-    if (!isConnected)
-        WarnUnconnected(std::to_wstring(regions.size()) + L" disjoint parts");
-    return isConnected;
 }
 
 /// Into an empty contour.
@@ -90,11 +70,19 @@ bool Combine(const Contour& a, const Contour& b, Contour& out, double tolerance)
         return Swallow(a, b, kxIsIntersect::IsSomeOfPolyLineIn(outlineB, outlineA), out);
 
     std::vector<Contour> regions = UniteProfiles(closedA, closedB, tolerance);
-    // Regions that touch in a point stay two, and adding one to the other would lead here again.
-    if (std::ranges::count_if(regions,
-                              [](const Contour& region) { return !kx2dContourUtils::IsCounterClockwise(region); }) > 1)
+    // The holes: cavities that the two enclose are filled.
+    std::erase_if(regions, [](const Contour& region) { return kx2dContourUtils::IsCounterClockwise(region); });
+    // Regions that touch in a point stay two.
+    if (regions.size() > 1)
         return KeepApart(a, b, out, L"disjoint parts");
-    return AddRegions(regions, ContainsArcs(a) || ContainsArcs(b), out, tolerance);
+    if (regions.empty())
+        return true;
+    Contour& united = regions.front();
+    if ((ContainsArcs(a) || ContainsArcs(b)) && !ContainsArcs(united))
+        united = RefitArcs(united, tolerance);
+    kxRevolvedProfileNormalization::Normalize(united, tolerance);
+    out = std::move(united);
+    return true;
 }
 
 } // namespace

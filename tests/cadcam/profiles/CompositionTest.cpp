@@ -80,6 +80,28 @@ TEST_F(Composition, StacksOfRingsAndBodiesGiveTheirUnion)
     }
 }
 
+TEST_F(Composition, FillsTheCavitiesThatTwoRingsEncloseButNotTheirBore)
+{
+    Random random(8);
+    for (int i = 0; i < GetCaseCount(50); ++i)
+    {
+        SCOPED_TRACE(i);
+        // The bent wall of one stands before the straight wall of the other, whose collar reaches through it.
+        const double bottom = random.Number(1.5, 3), top = random.Number(3.5, 5.5);
+        std::vector<Contour> parts{
+            OutlineBuilder({6, 1}).LineTo({6, 6}).LineTo({5, 6}).ArcTo({5, 1}, -random.Number(2, 12)).Close(),
+            Lines({{2, 1}, {5, 1}, {5, bottom}, {7, bottom}, {7, top}, {5, top}, {5, 6}, {2, 6}, {2, 1}})};
+        if (random.Flip())
+            std::swap(parts[0], parts[1]);
+        Contour composite;
+        for (const Contour& part : parts)
+            ASSERT_TRUE(Compose(composite, part, tolerance)) << warnings;
+        parts.push_back(Rectangle(4, 1, 5.5, 6));
+        ExpectUnionOf(parts, composite, random);
+        ASSERT_FALSE(HasFailure());
+    }
+}
+
 TEST_F(Composition, ChainsOpenProfilesAtWhicheverEndsMeet)
 {
     const Points middle{{1, 1}, {2, 2}};
