@@ -132,6 +132,8 @@ TEST(ToolChecks, Drills)
                  {Try<kxCtrDrill>({118, 0.5, 4, 3}), {2111, 2114}},
                  {Try<kxBoreBar>({0, 10, None}, 10, 28.3, 40), {}},
                  {Try<kxBoreBar>({0, 10, None}, 10, 30, 40), {2024}},
+                 {Try<kxBoreBar>({10, 10, Given}, 10, 1.4, 40), {}},
+                 {Try<kxBoreBar>({10, 10, Given}, 10, 1.3, 40), {2024}},
                  {Try<kxReamer>({5}), {}}});
 
     kxReamer reamer;

@@ -258,7 +258,9 @@ TEST(TypedTools, DeriveTheirShouldersAndCorners)
     };
     EXPECT_NEAR(getShoulder(kxChamferMill(2, holder, 25, 5, arbor, 0, 45, 20, None, metric)).GetShoulderBaseLength(), 9,
                 1e-12);
-    EXPECT_NEAR(getShoulder(kxDoveMill(20, holder, 40, 6, arbor, 0, 45, None, metric)).GetShoulderDiameter(), 8, 1e-12);
+    for (const CornerRadiusType sharp : {None, Full}) // which read no radius
+        EXPECT_NEAR(getShoulder(kxDoveMill(20, holder, 40, 6, arbor, 2, 45, sharp, metric)).GetShoulderDiameter(), 8,
+                    1e-12);
     EXPECT_NEAR(getShoulder(kxTaperMill()).GetShoulderDiameter(), 14.432450082143488, 1e-12);
     EXPECT_EQ(getShoulder(kxLolMill(10, holder, 40, 10, arbor, metric)).GetShoulderDiameter(), 8);
     EXPECT_EQ(getShoulder(kxBarrelMill()).GetShoulderDiameter(), 10);
@@ -267,6 +269,7 @@ TEST(TypedTools, DeriveTheirShouldersAndCorners)
     EXPECT_EQ(kxSlotMill(10, holder, 4, arbor, 0, Full, metric).GetCornerRadius(), 2);
     EXPECT_EQ(kxSlotMill(10, holder, 4, arbor, 5e-7, Given, metric).GetCornerRadiusType(), None);
     EXPECT_EQ(kxCtrDrill(6, holder, 30, 20, arbor, 118, 60, metric).GetPilotDiameter(), 4);
+    EXPECT_EQ(kxCtrDrill(6, holder, 30, 20, arbor, 118, 60, 4, -3, metric).GetPilotLength(), 0);
 }
 
 TEST(BarrelMills, TheDefaultsAreKnownBarrels)

@@ -2,6 +2,9 @@
 
 #include "cadcam/tools/revolved/RevolvedToolRules.h"
 
+#include <algorithm>
+#include <cmath>
+
 namespace cadcam
 {
 
@@ -39,10 +42,15 @@ void kxBoreBarParameters::Check(const kxTypedRevolvedTool& tool)
     RequireTaperAngle(taperAngle);
     RequireDiameter(tool);
 
+    const double radius = tool.GetDiameter() / 2 - roundingTolerance;
     const double corner = cornerRadius > roundingTolerance ? cornerRadius - roundingTolerance : 0;
-    const double cornerEnd = tool.GetDiameter() / 2 - roundingTolerance - (1 - Cos(taperAngle)) * corner;
-    const double flankHeight = tool.GetFluteLength() - ((1 + Sin(taperAngle)) * corner + roundingTolerance);
-    Require(cornerEnd - flankHeight * Tan(taperAngle) > roundingTolerance, profileIntersectsAxis);
+    const double flutes = tool.GetFluteLength();
+    const double flankHeight = flutes - ((1 + Sin(taperAngle)) * corner + roundingTolerance);
+    // Low flutes end within the corner.
+    const double topRadius = flankHeight > 0 || corner == 0
+                                 ? radius - (1 - Cos(taperAngle)) * corner - flankHeight * Tan(taperAngle)
+                                 : radius - corner + std::sqrt(flutes * (2 * corner - flutes));
+    Require(topRadius > roundingTolerance, profileIntersectsAxis);
 }
 
 // Countersink
@@ -102,6 +110,8 @@ void kxCtrDrillParameters::Check(const kxTypedRevolvedTool& tool)
     RequireDiameter(tool);
     Require(pilotDiameter >= -roundingTolerance && pilotDiameter <= tool.GetDiameter() + roundingTolerance,
             invalidPilotDiameter);
+    // Nothing of the drill lies below its tip.
+    pilotLength = std::max(pilotLength, 0.0);
 }
 
 // Drills

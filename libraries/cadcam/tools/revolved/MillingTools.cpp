@@ -83,8 +83,9 @@ double kxDoveMill::ComputeUpperDiameter(double diameter, double cornerRadius, do
 
 void kxDoveMillParameters::Complete(Dimensions& dimensions) const
 {
+    const double radius = cornerRadiusType == CornerRadiusType::Given ? cornerRadius : 0;
     const double upperDiameter =
-        kxDoveMill::ComputeUpperDiameter(dimensions.diameter, cornerRadius, taperAngle, dimensions.fluteLength);
+        kxDoveMill::ComputeUpperDiameter(dimensions.diameter, radius, taperAngle, dimensions.fluteLength);
     DeriveShoulder(dimensions, std::abs(upperDiameter), dimensions.fluteLength);
 }
 
