@@ -1,5 +1,6 @@
 #include "cadcam/contours/pieces/ContourFlattening.h"
 #include "cadcam/contours/pieces/ElementBuilding.h"
+#include "cadcam/contours/repair/EndPointGraph.h"
 #include "cadcam/contours/repair/ReconstructContours.h"
 #include "cadcam/contours/repair/kx2dContourGapCloser.h"
 #include "cadcam/geometry/generic/kxGeometryCopy.h"
@@ -107,33 +108,22 @@ private:
     T m_tolerance;
 };
 
-/// How far an arc that is given by centre, radius and angles with three decimals may end beside its neighbour.
+/// How far an arc may end beside its neighbour that is given with three decimals.
 template <class T>
 constexpr T looseness = T(1e-2);
 
-/// Leads such arcs to their neighbours. Lines stay as they are, so that a level face stays level.
+/// Loose arcs don't divide a chain.
 template <class T>
-void JoinLooseArcs(kx2dContour<T>& profile)
+std::vector<kx2dContour<T>> GetPieces(const kx2dContour<T>& profile, T tolerance)
 {
-    if (HasNestedItems(profile))
-        profile = kx2dContourUtils::FlattenContour(profile);
-    const auto getJoint = [](const kxTPoint2d<T>& own, const kxTPoint2d<T>& neighbour)
-    { return AreWithin(own, neighbour, looseness<T>) ? neighbour : own; };
-    auto& elements = profile.ChangeElements();
-    for (auto element = elements.begin(); element != elements.end(); ++element)
-    {
-        if (!kxGeometryUtils::Is2dArc(**element))
-            continue;
-        const auto& previous = element == elements.begin() ? elements.back() : *std::prev(element);
-        const auto& next = std::next(element) == elements.end() ? elements.front() : *std::next(element);
-        const kxTPoint2d<T> start = getJoint((*element)->GetStartPoint(), previous->GetEndPoint());
-        const kxTPoint2d<T> end = getJoint((*element)->GetEndPoint(), next->GetStartPoint());
-        if (start == end)
-            continue;
-        if (const auto joined = ReconstructGeometry(**element, start, end); StaysNear(**element, *joined, looseness<T>))
-            *element = joined;
-    }
-    TrimHalfCircles(profile, looseness<T>);
+    std::vector<kx2dContour<T>> pieces = SplitIntoContours(profile, tolerance);
+    std::vector<kx2dContour<T>> chains =
+        pieces.size() == 1
+            ? pieces
+            : BuildContoursFromElements(kx2dContourUtils::FlattenContour(ConnectPoints(profile)), looseness<T>);
+    if (chains.size() == 1)
+        JoinLooseArcs(chains.front(), tolerance);
+    return chains.size() == 1 && chains.front().IsContinuous(tolerance) ? chains : pieces;
 }
 
 /// Such a profile is in order and wants its gap bridged, although its elements also form one open chain.
@@ -157,7 +147,7 @@ template <class T>
 void JoinPieces(kx2dContour<T>& profile, T tolerance)
 {
     const RecursionGuard guard;
-    std::vector<kx2dContour<T>> pieces = SplitIntoContours(profile, tolerance);
+    std::vector<kx2dContour<T>> pieces = GetPieces(profile, tolerance);
     if (pieces.size() == 1 && !IsRingWithOneGap(profile, tolerance))
     {
         // The elements were only out of order. Lines between them as they stand would make another body.
@@ -187,14 +177,38 @@ kx2dContour<T> ConnectPoints(const kx2dContour<T>& profile)
 }
 
 template <class T>
+void JoinLooseArcs(kx2dContour<T>& profile, std::type_identity_t<T> tolerance)
+{
+    if (!ContainsArcs(profile))
+        return;
+    if (HasNestedItems(profile))
+        profile = kx2dContourUtils::FlattenContour(profile);
+    const auto getJoint = [&](const kxTPoint2d<T>& own, const kxTPoint2d<T>& neighbour)
+    { return AreWithin(own, neighbour, looseness<T>) && !AreWithin(own, neighbour, tolerance) ? neighbour : own; };
+    auto& elements = profile.ChangeElements();
+    for (auto element = elements.begin(); element != elements.end(); ++element)
+    {
+        if (!kxGeometryUtils::Is2dArc(**element))
+            continue;
+        const auto& previous = element == elements.begin() ? elements.back() : *std::prev(element);
+        const auto& next = std::next(element) == elements.end() ? elements.front() : *std::next(element);
+        const kxTPoint2d<T> start = getJoint((*element)->GetStartPoint(), previous->GetEndPoint());
+        const kxTPoint2d<T> end = getJoint((*element)->GetEndPoint(), next->GetStartPoint());
+        if (start == end || (start == (*element)->GetStartPoint() && end == (*element)->GetEndPoint()))
+            continue;
+        if (const auto joined = ReconstructGeometry(**element, start, end); StaysNear(**element, *joined, looseness<T>))
+            *element = joined;
+    }
+    TrimHalfCircles(profile, looseness<T>);
+}
+
+template <class T>
 void MakeContinuous(kx2dContour<T>& profile, std::type_identity_t<T> tolerance)
 {
     if (IsEmpty(profile) || IsWellConnected(profile, tolerance))
         return;
     if (!profile.IsContinuous(tolerance))
         kx2dContourSegmentsAligner<T>(tolerance).Visit(profile);
-    if (!profile.IsContinuous(tolerance))
-        JoinLooseArcs(profile);
     if (profile.IsContinuous(tolerance))
         CloseProfileGaps(profile, tolerance);
     else
@@ -223,6 +237,7 @@ bool IsClosedWithinTolerance(const kx2dContour<T>& contour, std::type_identity_t
 
 #define KX_INSTANTIATE(T)                                                                                              \
     template kx2dContour<T> ConnectPoints(const kx2dContour<T>&);                                                      \
+    template void JoinLooseArcs(kx2dContour<T>&, T);                                                                   \
     template void MakeContinuous(kx2dContour<T>&, T);                                                                  \
     template void CloseProfileGaps(kx2dContour<T>&, T);                                                                \
     template std::vector<kx2dContour<T>> SplitIntoContours(const kx2dContour<T>&, T);                                  \

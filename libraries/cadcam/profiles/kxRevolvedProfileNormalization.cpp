@@ -65,6 +65,7 @@ bool NormalizeProfile(kx2dContour<T>& profile, std::type_identity_t<T> tolerance
     // Also a point that sits on a joint has to go: it can be neither cut nor reversed.
     if (profile.GetElements().size() > 1 && HasPoints(profile))
         profile = ConnectPoints(profile);
+    JoinLooseArcs(profile, tolerance);
     if (HasClosingGap(profile, tolerance))
         MakeContinuous(profile, tolerance);
     if (CrossesAxis(profile, tolerance))

@@ -3,6 +3,7 @@
 #include "cadcam/contours/pieces/ContourFlattening.h"
 #include "cadcam/profiles/kxRevolvedProfileNormalization.h"
 #include "cadcam/profiles/kxRevolvedProfileValidation.h"
+#include "cadcam/transform/ProfileTransformations.h"
 
 using namespace cadcam;
 using namespace cadcam::kxRevolvedProfileNormalization;
@@ -58,11 +59,16 @@ TEST_F(Normalization, ArcsWithFewDecimalsJoinTheirNeighbours)
     for (int i = 0; i < GetCaseCount(400); ++i)
     {
         SCOPED_TRACE(i);
-        const Contour drawn = DrawHolder(random, i % 3 ? 0 : 5);
-        const int decimals = random.Integer(3, 6);
+        Contour drawn = DrawHolder(random, i % 3 ? 0 : 5);
+        const bool isInInches = random.Flip();
+        if (isInInches)
+            drawn = RoundNumbers(ScaleContour(drawn, 1 / 25.4), 4);
+        const int decimals = random.Integer(isInInches ? 4 : 3, 6);
         Contour profile = RoundArcs(drawn, decimals);
+        if (random.Flip())
+            profile = Scramble(profile, random);
         ASSERT_TRUE(Normalize(profile, tolerance)) << warnings;
-        ExpectUnionOf({drawn}, profile, random, 10 * std::pow(0.1, decimals));
+        ExpectUnionOf({drawn}, profile, random, std::pow(10, 1 - (isInInches ? 4 : decimals)));
         for (const auto& element : profile.GetElements())
             if (const auto* const arc = dynamic_cast<const kx2dArc<double>*>(&*element))
             {

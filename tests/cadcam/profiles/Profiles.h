@@ -73,11 +73,16 @@ inline Contour RandomProfile(Random& random, double bore, double bottom, double 
     return profile;
 }
 
+inline double Round(double value, int decimals)
+{
+    const double scale = std::pow(10, decimals);
+    return std::round(value * scale) / scale;
+}
+
 /// As a file with so many decimals holds it: the ends of its arcs lie a little off their circles.
 inline Contour RoundNumbers(const Contour& profile, int decimals)
 {
-    const double unit = std::pow(0.1, decimals);
-    const auto round = [&](double value) { return std::round(value / unit) * unit; };
+    const auto round = [&](double value) { return Round(value, decimals); };
     const auto roundPoint = [&](const Point& point) { return Point(round(point.x), round(point.y)); };
     Contour rounded;
     for (const auto& element : profile.GetElements())
@@ -86,7 +91,7 @@ inline Contour RoundNumbers(const Contour& profile, int decimals)
         if (const auto* const arc = dynamic_cast<const cadcam::kx2dArc<double>*>(&*element))
             rounded.AddGeometry(Contour::Element(new cadcam::kx2dArc<double>(
                 roundPoint(arc->GetCenter()), round(arc->GetRadius()), round(arc->GetStartAngle()),
-                round(arc->GetSweepAngle()), start, end, 100 * unit)));
+                round(arc->GetSweepAngle()), start, end, std::pow(10, 2 - decimals))));
         else
             rounded.AddGeometry(cadcam::MakeLine(start, end));
     }
@@ -128,8 +133,7 @@ inline Contour DrawHolder(Random& random, double bore)
 /// As a file with so many decimals holds it that gives arcs by centre, radius and angles: these miss their neighbours.
 inline Contour RoundArcs(const Contour& profile, int decimals)
 {
-    const double scale = std::pow(10, decimals);
-    const auto round = [&](double value) { return std::round(value * scale) / scale; };
+    const auto round = [&](double value) { return Round(value, decimals); };
     Contour rounded;
     for (const auto& element : profile.GetElements())
         if (const auto* const arc = dynamic_cast<const cadcam::kx2dArc<double>*>(&*element))
