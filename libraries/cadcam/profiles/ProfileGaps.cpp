@@ -108,7 +108,7 @@ private:
     T m_tolerance;
 };
 
-/// How far an arc may end beside its neighbour that is given with three decimals.
+/// How far an arc that is given with three decimals may end beside its neighbour.
 template <class T>
 constexpr T looseness = T(1e-2);
 
@@ -196,10 +196,11 @@ void JoinLooseArcs(kx2dContour<T>& profile, std::type_identity_t<T> tolerance)
         const kxTPoint2d<T> end = getJoint((*element)->GetEndPoint(), next->GetStartPoint());
         if (start == end || (start == (*element)->GetStartPoint() && end == (*element)->GetEndPoint()))
             continue;
-        if (const auto joined = ReconstructGeometry(**element, start, end); StaysNear(**element, *joined, looseness<T>))
+        auto joined = ReconstructGeometry(**element, start, end);
+        TrimHalfCircle<T>(joined, looseness<T>);
+        if (StaysNear(**element, *joined, looseness<T>))
             *element = joined;
     }
-    TrimHalfCircles(profile, looseness<T>);
 }
 
 template <class T>

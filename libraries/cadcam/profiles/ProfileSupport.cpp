@@ -35,23 +35,20 @@ bool RecursionGuard::IsTooDeep() const
 }
 
 template <class T>
-void TrimHalfCircles(kx2dContour<T>& profile, std::type_identity_t<T> tolerance)
+void TrimHalfCircle(typename kx2dContour<T>::Element& element, std::type_identity_t<T> tolerance)
 {
-    for (auto& element : profile.ChangeElements())
-    {
-        const auto* const arc = dynamic_cast<const kx2dArc<T>*>(&*element);
-        if (!arc || !(std::abs(arc->GetSweepAngle()) > 180))
-            continue;
-        const kxTPoint2d<T> center = (arc->GetStartPoint() + arc->GetEndPoint()) / T(2);
-        const kxTPoint2d<T> radius = arc->GetStartPoint() - center;
-        if ((arc->GetMiddlePoint() - center).Length() <= radius.Length() + tolerance)
-            element = typename kx2dContour<T>::Element(
-                new kx2dArc<T>(center, radius.Length(), GetPolarAngleDeg2d(radius),
-                               std::copysign(T(180), arc->GetSweepAngle()), arc->GetStartPoint(), arc->GetEndPoint()));
-    }
+    const auto* const arc = dynamic_cast<const kx2dArc<T>*>(&*element);
+    if (!arc || !(std::abs(arc->GetSweepAngle()) > 180))
+        return;
+    const kxTPoint2d<T> center = (arc->GetStartPoint() + arc->GetEndPoint()) / T(2);
+    const kxTPoint2d<T> radius = arc->GetStartPoint() - center;
+    if ((arc->GetMiddlePoint() - center).Length() <= radius.Length() + tolerance)
+        element = typename kx2dContour<T>::Element(new kx2dArc<T>(center, radius.Length(), GetPolarAngleDeg2d(radius),
+                                                                  std::copysign(T(180), arc->GetSweepAngle()),
+                                                                  arc->GetStartPoint(), arc->GetEndPoint()));
 }
 
-template void TrimHalfCircles(kx2dContour<float>&, float);
-template void TrimHalfCircles(kx2dContour<double>&, double);
+template void TrimHalfCircle<float>(kx2dContour<float>::Element&, float);
+template void TrimHalfCircle<double>(kx2dContour<double>::Element&, double);
 
 } // namespace cadcam::profiles

@@ -43,10 +43,10 @@ bool AreWithin(const kxTPoint2d<T>& a, const kxTPoint2d<T>& b, T tolerance)
     return (a - b).SquaredLength() <= tolerance * tolerance;
 }
 
-/// Arcs that turn by more than half a circle can't be swept. Those that are half circles but for rounding, which takes
-/// them no further than the tolerance from one, become such.
+/// An arc that turns by more than half a circle can't be swept. One that does so only by rounding, and runs within the
+/// tolerance of a half circle, becomes that.
 template <class T>
-void TrimHalfCircles(kx2dContour<T>& profile, std::type_identity_t<T> tolerance);
+void TrimHalfCircle(typename kx2dContour<T>::Element& element, std::type_identity_t<T> tolerance);
 
 /// Keeps the cyclic order.
 template <class T>

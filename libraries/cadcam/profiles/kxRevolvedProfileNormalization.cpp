@@ -94,7 +94,8 @@ bool NormalizeProfile(kx2dContour<T>& profile, std::type_identity_t<T> tolerance
         FinishRing(profile, tolerance);
     else
         CompleteOpenProfile(profile, tolerance);
-    TrimHalfCircles(profile, tolerance);
+    for (auto& element : profile.ChangeElements())
+        TrimHalfCircle<T>(element, tolerance);
     return IsWellConnected(profile, tolerance);
 }
 
