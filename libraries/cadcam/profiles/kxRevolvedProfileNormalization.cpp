@@ -3,6 +3,7 @@
 #include "cadcam/contours/nesting/ContourOrientation.h"
 #include "cadcam/contours/pieces/ContourFlattening.h"
 #include "cadcam/contours/pieces/ElementBuilding.h"
+#include "cadcam/geometry/plane/FitArcToEnds.h"
 #include "cadcam/profiles/ProfileSupport.h"
 #include "cadcam/profiles/kxRevolvedProfileValidation.h"
 #include "cadcam/split/kx2dContourSplit.h"
@@ -37,6 +38,7 @@ kx2dContour<T> ToNormedProfile(const kx2dContour<T>& profile, std::type_identity
     kx2dContour<T> normed(profile);
     if (!Normalize(normed, tolerance))
         Warn(L"kxRevolvedProfileNormalization::ToNormedProfile", L"the profile could not be normalized");
+    FitArcsToEnds(normed);
     return normed;
 }
 

@@ -1,6 +1,7 @@
 #include "cadcam/transform/ProfileTransformations.h"
 
 #include "cadcam/geometry/algebra/MatrixBuilders.h"
+#include "cadcam/geometry/plane/FitArcToEnds.h"
 #include "cadcam/transform/Transform2dGeometry.h"
 #include "cadcam/transform/kx2dContourTransformationVisitor.h"
 
@@ -39,7 +40,9 @@ kx2dContour<T> RotateContour(const kx2dContour<T>& source, std::type_identity_t<
 template <class T>
 kx2dContour<T> ScaleContour(const kx2dContour<T>& source, std::type_identity_t<T> factor)
 {
-    return Transform(source, MakeScaling(factor, factor));
+    kx2dContour<T> scaled = Transform(source, MakeScaling(factor, factor));
+    FitArcsToEnds(scaled);
+    return scaled;
 }
 
 template <class T>

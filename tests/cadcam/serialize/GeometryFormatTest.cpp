@@ -89,8 +89,29 @@ TYPED_TEST(GeometryFormat, ArcsKeepTheirWayInEitherDirection)
         ASSERT_EQ(back.GetSweepAngle(), arc.GetSweepAngle());
         ASSERT_LT((back.GetMiddlePoint() - arc.GetMiddlePoint()).Length(), 1e-4);
     }
-    const kx2dArc<T> loose({0, 0}, 1, 0, 90, {1, 0}, {0, T(1.001)}, T(0.01));
-    EXPECT_EQ(Read<T>(Write(loose))->GetEndPoint(), kxTPoint2d<T>(0, 1));
+}
+
+TYPED_TEST(GeometryFormat, ArcsWhoseEndsWereRoundedKeepThem)
+{
+    using T = TypeParam;
+    RandomGeometry<T> make(2, false);
+    for (int i = 0; i < GetCaseCount(5000); ++i)
+    {
+        const kx2dArc<T> exact = make.Arc2d();
+        const T noise = exact.GetRadius() * T(std::pow(10, make.random.Number(-9, -2)));
+        const auto move = [&](const kxTPoint2d<T>& point) { return point + make.random.template Point2d<T>(noise); };
+        const bool isFull = std::abs(exact.GetSweepAngle()) > 330;
+        const kxTPoint2d<T> start = move(exact.GetStartPoint());
+        const kx2dArc<T> arc(exact.GetCenter(), exact.GetRadius(), exact.GetStartAngle(),
+                             isFull ? 360 : exact.GetSweepAngle(), start, isFull ? start : move(exact.GetEndPoint()),
+                             2 * noise + T(1e-4));
+
+        const auto geometry = Read<T>(Write(arc));
+        const auto& back = dynamic_cast<const kx2dArc<T>&>(*geometry);
+        ASSERT_EQ(back.GetStartPoint(), arc.GetStartPoint());
+        ASSERT_EQ(back.GetEndPoint(), arc.GetEndPoint());
+        ASSERT_LT((back.GetMiddlePoint() - arc.GetMiddlePoint()).Length(), 20 * noise + 1e-4);
+    }
 }
 
 TEST(GeometryFormat, ReadsOldVersions)

@@ -1,4 +1,4 @@
-#include "cadcam/geometry/plane/kx2dArc.h"
+#include "cadcam/geometry/plane/FitArcToEnds.h"
 #include "cadcam/geometry/plane/kx2dContour.h"
 #include "cadcam/geometry/plane/kx2dPoint.h"
 #include "cadcam/geometry/plane/kx2dPolyLine.h"
@@ -35,22 +35,6 @@ constexpr std::uint32_t arcEndPointsSince = 914;
         throw misc::kxException(0, L"Please setup a valid Bezier object.");
     default:
         throw misc::kxException(0, L"Unknown geometric type");
-    }
-}
-
-/// An arc that was built with a wide tolerance, as transformed ones are, may have end points that no
-/// reader would take. It is stored with those that its angles give.
-template <class T>
-kx2dArc<T> MakeReadable(const kx2dArc<T>& arc)
-{
-    try
-    {
-        return {arc.GetCenter(),     arc.GetRadius(),     arc.GetStartAngle(),
-                arc.GetSweepAngle(), arc.GetStartPoint(), arc.GetEndPoint()};
-    }
-    catch (const misc::kxException&)
-    {
-        return {arc.GetCenter(), arc.GetRadius(), arc.GetStartAngle(), arc.GetSweepAngle()};
     }
 }
 
@@ -197,7 +181,7 @@ kxBinInputStream& kxBI2dGeometry<T>::operator>>(kx2dArc<T>& target)
 template <class T>
 void kxBO2dGeometry<T>::kxBinGeom::Visit(const kx2dArc<T>& geometry)
 {
-    const kx2dArc<T> stored = MakeReadable(geometry);
+    const kx2dArc<T> stored = FitArcToEnds(geometry);
     WriteFields(m_out, arc, point, stored.GetCenter(), stored.GetRadius(), stored.GetStartAngle(),
                 stored.GetSweepAngle(), point, stored.GetStartPoint(), point, stored.GetEndPoint());
 }

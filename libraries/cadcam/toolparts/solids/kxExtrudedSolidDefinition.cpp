@@ -3,6 +3,7 @@
 #include "cadcam/contours/pieces/ContourBuilding.h"
 #include "cadcam/contours/repair/kx2dContourGapCloser.h"
 #include "cadcam/geometry/generic/kxIsEqual.h"
+#include "cadcam/geometry/plane/FitArcToEnds.h"
 #include "cadcam/polylines/PolyLineConversion.h"
 #include "cadcam/polylines/kx2dGeometryPolygonizer.h"
 #include "cadcam/toolparts/solids/CheckOutlineNumbers.h"
@@ -106,14 +107,16 @@ bool kxExtrudedSolidDefinition<T>::operator==(const kxExtrudedSolidDefinition& o
 }
 
 template <class T>
-void kxExtrudedSolidDefinition<T>::SetContourData(const ContourData& contours)
+void kxExtrudedSolidDefinition<T>::SetContourData(const ContourData& given)
 {
+    ContourData contours(given);
     PolyLineData polyLines{{}, contours.planeOffset, contours.direction};
-    for (const kx2dContour<T>& contour : contours.profiles)
+    for (kx2dContour<T>& contour : contours.profiles)
     {
         if (contour.GetElements().empty())
             continue;
         CheckOutlineNumbers(contour);
+        FitArcsToEnds(contour);
         const T tolerance = T(polyLineTolerance) * contour.GetBoundingBox().GetDiagonal();
         kx2dPolyLine<T> polyLine = kx2dGeometryPolygonizer<T>::ToPolyLine(contour, tolerance);
         if (!polyLine.IsClosed())
@@ -121,7 +124,7 @@ void kxExtrudedSolidDefinition<T>::SetContourData(const ContourData& contours)
         if (polyLine.GetPoints().size() >= fewestPoints)
             polyLines.profiles.push_back(std::move(polyLine));
     }
-    m_contours = ContourData(contours);
+    m_contours = std::move(contours);
     m_polyLines = std::move(polyLines);
 }
 

@@ -1,6 +1,7 @@
 #include "cadcam/toolparts/turning/kxContourTurningSolidDefinition.h"
 
 #include "cadcam/geometry/generic/kxIsEqual.h"
+#include "cadcam/geometry/plane/FitArcToEnds.h"
 #include "cadcam/intersect/selfintersection/kx2dSelfIntersectionChecker.h"
 #include "cadcam/toolparts/solids/CheckOutlineNumbers.h"
 #include "cadcam/tools/ToolChecks.h"
@@ -16,8 +17,9 @@ kxContourTurningSolidDefinition<T>::kxContourTurningSolidDefinition(const kx2dCo
     : kxContourTurningSolidDefinition::kxSolidKind(hand, shank, height, units), m_contour(contour)
 {
     CheckOutlineNumbers(contour);
-    Require(contour.GetElements().empty() ||
-                (contour.IsClosed() && !kx2dSelfIntersectionChecker::IsContourSelfIntersecting(contour)),
+    FitArcsToEnds(m_contour);
+    Require(m_contour.GetElements().empty() ||
+                (m_contour.IsClosed() && !kx2dSelfIntersectionChecker::IsContourSelfIntersecting(m_contour)),
             kxcadcamException::contourNotSimpleAndClosed);
 }
 

@@ -1,6 +1,7 @@
 #include "cadcam/tools/turning/kxContourTurningTool.h"
 
 #include "cadcam/geometry/generic/kxIsEqual.h"
+#include "cadcam/geometry/plane/FitArcToEnds.h"
 #include "cadcam/transform/ProfileTransformations.h"
 
 namespace cadcam
@@ -24,6 +25,7 @@ kxContourTurningTool::kxContourTurningTool(measures::Units units)
 kxContourTurningTool::kxContourTurningTool(const Holder& holder, const kx2dContour<double>& contour, double thickness)
     : kxToolKind({contour}, holder, thickness, holder.GetUnits())
 {
+    FitArcsToEnds(m_parameters.contour);
 }
 
 } // namespace cadcam
