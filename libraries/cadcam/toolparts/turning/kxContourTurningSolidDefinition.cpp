@@ -49,7 +49,8 @@ kx3dBoundingBox<T>& kxContourTurningSolidDefinition<T>::GetBoundingBox(kx3dBound
 template <class T>
 void kxContourTurningSolidDefinition<T>::Scale(measures::Units units, const double& factor)
 {
-    m_contour = ScaleContour(m_contour, factor);
+    if (factor != 1)
+        m_contour = ScaleContour(m_contour, factor);
     kxTypedExtrudedSolidDefinition<T>::Scale(units, factor);
 }
 

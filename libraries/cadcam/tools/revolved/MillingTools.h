@@ -98,8 +98,9 @@ struct kxChamferMillParameters
     CornerRadiusType cornerRadiusType;
 
     using Own = kxChamferMillParameters;
-    static constexpr std::tuple fields{field::Length(&Own::cornerRadius), field::Plain(&Own::cornerRadiusType),
-                                       field::Plain(&Own::taperAngle), field::Length(&Own::outsideDiameter)};
+    static constexpr std::tuple fields{field::Length(&Own::cornerRadius, field::followed),
+                                       field::Plain(&Own::cornerRadiusType), field::Plain(&Own::taperAngle),
+                                       field::Length(&Own::outsideDiameter)};
     static constexpr auto failure = kxcadcamException::cannotConstructChamferMill;
     void Complete(kxTypedRevolvedTool::Dimensions& dimensions) const;
     void Check(const kxTypedRevolvedTool& tool);

@@ -14,7 +14,8 @@ bool kxContourInsert::operator==(const kxContourInsert& other) const
 
 void kxContourInsert::Scale(measures::Units, double factor)
 {
-    contour = ScaleContour(contour, factor);
+    if (factor != 1)
+        contour = ScaleContour(contour, factor);
 }
 
 kxContourTurningTool::kxContourTurningTool(measures::Units units)

@@ -11,10 +11,12 @@ bool kxToolComparator::AreEqual() const
         return true;
     if (m_first.GetUnits() != m_second.GetUnits() || !m_first.IsEqual(m_second))
         return false;
-    // A generic saw has no height.
-    return m_first.GetType() == ToolType::GenericSawing ||
-           std::abs(m_first.GetPartsHeight(ALL_TOOL_PARTS) - m_second.GetPartsHeight(ALL_TOOL_PARTS)) <=
-               field::followed;
+    if (m_first.GetType() == ToolType::GenericSawing)
+        return true; // has no height
+    // Endless wires make both heights infinite, and those have no difference.
+    const double first = m_first.GetPartsHeight(ALL_TOOL_PARTS);
+    const double second = m_second.GetPartsHeight(ALL_TOOL_PARTS);
+    return first == second || std::abs(first - second) <= field::followed;
 }
 
 } // namespace cadcam
