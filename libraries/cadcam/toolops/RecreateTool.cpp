@@ -16,9 +16,10 @@ ToolPointer RecreateTool(const SourcePointer& source, const kxTool::Holder& hold
         [&]<class Tool>(const Tool& tool) -> ToolPointer
         {
             if constexpr (std::is_base_of_v<kxTypedRevolvedTool, Tool>)
-                return ToolPointer(new Tool({tool.GetDiameter(), holder, tool.GetShoulderLength(),
-                                             tool.GetFluteLength(), arbor, tool.GetShoulderDefinitionExtender(), units},
-                                            tool.GetParameters()));
+                return ToolPointer(
+                    new Tool(Tool::Rebuild({tool.GetDiameter(), holder, tool.GetShoulderLength(), tool.GetFluteLength(),
+                                            arbor, tool.GetShoulderDefinitionExtender(), units},
+                                           tool.GetParameters())));
             else if constexpr (OneOf<Tool, kxGenericRevolvedTool>)
                 return CreateGenericRevolvedTool(source, holder, arbor, tool.GetShaftParts());
             else if constexpr (OneOf<Tool, kxGenericExtrudedTool>)

@@ -45,6 +45,15 @@ struct Field
             (parameters.*member).SetUnits(units, factor == 1);
     }
 
+    /// Without a change of units.
+    void Resize(Parameters& parameters, double factor) const
+    {
+        if constexpr (role == Role::Length)
+            parameters.*member *= factor;
+        else if constexpr (role == Role::Part)
+            (parameters.*member).Resize(factor);
+    }
+
     bool IsEqual(const Parameters& first, const Parameters& second) const
     {
         if constexpr (std::is_floating_point_v<Value>)
@@ -91,6 +100,12 @@ void Scale(Parameters& parameters, measures::Units units, double factor)
         ForEach<Parameters>([&](const auto& each) { each.Scale(parameters, units, factor); });
     else
         parameters.Scale(units, factor);
+}
+
+template <class Parameters>
+void Resize(Parameters& parameters, double factor)
+{
+    ForEach<Parameters>([&](const auto& each) { each.Resize(parameters, factor); });
 }
 
 template <class Parameters>

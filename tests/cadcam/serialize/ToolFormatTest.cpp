@@ -3,6 +3,7 @@
 #include "cadcam/toolparts/solids/kxSolidDefinitionCloner.h"
 #include "cadcam/tools/visitors/kxToolComparator.h"
 #include "support/Bytes.h"
+#include "support/DrawnTools.h"
 #include "support/Exceptions.h"
 #include "support/Meshes.h"
 #include "support/Tools.h"
@@ -161,6 +162,33 @@ TEST(ToolFormat, InchesAndFloatsKeepTheSizeOfEveryTool)
                 continue;
             EXPECT_NEAR(loaded->GetPartsHeight(ALL_TOOL_PARTS), tool->GetPartsHeight(ALL_TOOL_PARTS), 1e-5);
         }
+}
+
+TEST(ToolFormat, WhateverIsAcceptedComesBackAlsoInOtherUnits)
+{
+    ForEachToolClass(
+        [&]<class Tool>(std::type_identity<Tool>)
+        {
+            Random random(3);
+            for (int round = 0; round < GetCaseCount(100); ++round)
+            {
+                SCOPED_TRACE(testing::Message() << "type " << int(Tool::type) << ", round " << round);
+                Tool tool = MakeDrawnTool<Tool>(random);
+                for (int change = 0; change < 5; ++change)
+                {
+                    ASSERT_NO_THROW(ExpectLoads(2003, Store(tool), tool)) << "change " << change;
+                    const Units own = tool.GetUnits(), other = own == metric ? Units::INCH : metric;
+                    const bool isWrongLabel = random.Integer(0, 3) == 0;
+                    const Tool before = tool;
+                    tool.SetUnits(other, isWrongLabel);
+                    if (!isWrongLabel)
+                        continue;
+                    ASSERT_NO_THROW(ExpectLoads(2003, Store(tool), tool)) << "relabelled after change " << change;
+                    tool.SetUnits(own, true);
+                    EXPECT_TRUE(tool == before);
+                }
+            }
+        });
 }
 
 TEST(ToolFormat, RecordsHaveTheirFieldsInTheStoredOrder)

@@ -196,7 +196,7 @@ Tool ReadBody(ToolInput& in)
     const bool hasNoShoulder = OneOf<Tool, kxSlotMill> && in.version < 552;
     if (hasNoShoulder)
         block.shoulderLength = block.fluteLength;
-    return Tool(block.ToDimensions(units, !hasWrongShoulder && !hasNoShoulder), parameters);
+    return Tool::Rebuild(block.ToDimensions(units, !hasWrongShoulder && !hasNoShoulder), parameters);
 }
 
 template <class Tool>

@@ -99,8 +99,9 @@ kx3dBoundingBox<T>& kxRevolvedSolidDefinition<T>::GetBoundingBox(kx3dBoundingBox
 template <class T>
 void kxRevolvedSolidDefinition<T>::Scale(measures::Units, const double& factor)
 {
+    // Normalised anew: the tolerance is the same number in either units.
     if (factor != 1)
-        m_profile = ScaleContour(m_profile, T(factor));
+        SetProfile(ScaleContour(m_profile, T(factor)));
 }
 
 template <class T>

@@ -17,18 +17,22 @@ kxTool::Arbor MakeLongArbor()
     return MakeArbor({{5, 0}, {5, 20}, {6, 30}});
 }
 
-/// The other leg of a right triangle. The code is thrown when its square is negative by more than rounding.
+/// The other leg of a right triangle. The code is thrown when its square is negative by more than rounding. A square
+/// that may be nothing but rounding gives 0, as its root would differ visibly from one unit to the other.
 double RequireLeg(double hypotenuse, double leg, std::uint32_t code)
 {
-    const double square = hypotenuse * hypotenuse - leg * leg;
-    Require(square >= -roundingTolerance * hypotenuse * hypotenuse, code);
-    return std::sqrt(std::max(square, 0.0));
+    constexpr double smallestSquare = 1e-14;
+    const double largest = hypotenuse * hypotenuse;
+    const double square = largest - leg * leg;
+    Require(square >= -roundingTolerance * largest, code);
+    return square > smallestSquare * largest ? std::sqrt(square) : 0;
 }
 
-/// Lengthens the flutes to where the profile reaches the shank.
+/// Lengthens the flutes to where the profile reaches the shank. Those that already end there stay as they are.
 void RaiseFlutes(Dimensions& dimensions, double leastLength)
 {
-    dimensions.fluteLength = std::max(dimensions.fluteLength, leastLength);
+    if (!(dimensions.fluteLength >= leastLength - field::followed))
+        dimensions.fluteLength = leastLength;
 }
 
 double GetCenterHeight(const kxBarrelMillParameters& barrel, const kxTypedRevolvedTool& tool)
@@ -83,9 +87,9 @@ void kxBarrelMillParameters::Check(const kxTypedRevolvedTool& tool)
     Require(height >= dimensionTolerance && profileRadius - height >= dimensionTolerance, barrelValuesDoNotFit);
 
     Require(cornerRadius <= profileRadius, cornerRadiusNotBelowProfileRadius);
-    Require(cornerRadius <= height, filletDoesNotFitBarrel);
+    Require(cornerRadius <= height + roundingTolerance, filletDoesNotFitBarrel);
     const double toFillet = RequireLeg(profileRadius - cornerRadius, height - cornerRadius, filletDoesNotFitBarrel);
-    Require(profileRadius - toFillet <= tool.GetDiameter() / 2, filletDoesNotFitBarrel);
+    Require(profileRadius - toFillet <= tool.GetDiameter() / 2 + roundingTolerance, filletDoesNotFitBarrel);
 
     RequireDiameter(tool);
     RequireCornerRadius(cornerRadius);
@@ -274,8 +278,9 @@ void kxBarrelAdvancedMillParameters::Complete(Dimensions& dimensions) const
     converted.SetDefinitionUnits(dimensions.units, false);
     const AdvancedProfile profile(converted);
     dimensions.diameter = profile.diameter;
-    dimensions.fluteLength = profile.fluteLength;
-    DeriveShoulder(dimensions, profile.upperDiameter, profile.fluteLength);
+    if (!(std::abs(dimensions.fluteLength - profile.fluteLength) <= field::followed))
+        dimensions.fluteLength = profile.fluteLength;
+    DeriveShoulder(dimensions, profile.upperDiameter, dimensions.fluteLength);
 }
 
 void kxBarrelAdvancedMillParameters::Check(const kxTypedRevolvedTool& tool)
@@ -295,8 +300,8 @@ void kxBarrelAdvancedMillParameters::Check(const kxTypedRevolvedTool& tool)
     Require(referenceDiameter < profile.diameter - roundingTolerance, maximumNotAboveReferenceDiameter);
     const kxTPoint2d<double> filletEnd =
         GetBarrelAdvancedMillFilletParameters(profileRadius, cornerRadius, centerHeight, centerRadius).arcTangentPoint;
-    Require(filletEnd.x <= profile.diameter / 2 + roundingTolerance &&
-                filletEnd.y <= profile.fluteLength + roundingTolerance,
+    Require(filletEnd.x <= profile.diameter / 2 + dimensionTolerance &&
+                filletEnd.y <= profile.fluteLength + dimensionTolerance,
             filletDoesNotFitBarrel);
     Require(upperDiameter >= -dimensionTolerance, invalidUpperDiameter);
     RequireDiameter(tool);
@@ -363,8 +368,10 @@ void kxBarrelTangentMillParameters::Check(const kxTypedRevolvedTool& tool)
     const double diameter = tool.GetDiameter();
     centerRadius = diameter / 2 - profileRadius;
     centerHeight = GetCenterHeight(*this, diameter);
-    referenceDiameter =
-        2 * (RequireLeg(profileRadius, centerHeight, profileRadiusNotAboveAxialDistance) + centerRadius);
+    // The arc meets the tip plane by sqrt(R² - height²) beyond its centre. In this form nothing cancels out where the
+    // barrel is nearly a ball.
+    const double widening = (profileRadius + centerHeight) / (profileRadius + centerHeight - 2 * cornerRadius);
+    referenceDiameter = 2 * centerRadius * (1 - std::sqrt(widening));
 
     Require(2 * cornerRadius <= diameter + roundingTolerance, tipRadiusTooLarge);
     Require(referenceDiameter < diameter - roundingTolerance, maximumNotAboveReferenceDiameter);

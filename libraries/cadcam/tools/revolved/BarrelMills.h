@@ -83,9 +83,10 @@ public:
     /// Only a radial position may be 0 or less.
     void SetValue(double value);
     void Reset();
+    void Resize(double factor) { m_value *= factor; }
 
 private:
-    void Scale(measures::Units, const double& factor) override { m_value *= factor; }
+    void Scale(measures::Units, const double& factor) override { Resize(factor); }
 
     Type m_type{};
     double m_value = 0;

@@ -30,7 +30,44 @@ public:
             Check();
     }
 
+    /// A tool with the values of one that was built before. The rules allow a fixed length for rounding, but a change
+    /// of units since then has multiplied by how much they are missed. So the tool may pass in another size; powers of
+    /// two keep every digit.
+    static Kind Rebuild(const Dimensions& dimensions, const Own& parameters)
+    {
+        for (const double size : {1.0, 1.0 / 32, 32.0})
+            try
+            {
+                Dimensions resized = dimensions;
+                resized.diameter *= size;
+                resized.fluteLength *= size;
+                resized.shoulderLength *= size;
+                if (resized.shoulder)
+                    resized.shoulder->Resize(size);
+                Own own = parameters;
+                field::Resize(own, size);
+                Kind tool(resized, own);
+                tool.Resize(1 / size);
+                bool isSame = tool.GetFluteLength() == dimensions.fluteLength;
+                field::ForEach<Own>(
+                    [&](const auto& each)
+                    { isSame = isSame && (!each.isStored || each.IsEqual(tool.GetParameters(), parameters)); });
+                if (isSame)
+                    return tool;
+            }
+            catch (const misc::kxException&)
+            {
+            }
+        return Kind(dimensions, parameters);
+    }
+
 protected:
+    void Resize(double factor)
+    {
+        kxTypedRevolvedTool::Resize(factor);
+        field::Resize(this->m_parameters, factor);
+    }
+
     double GetDimensionRounding() const override
     {
         constexpr bool isCompleted = requires(const Own& own, Dimensions dimensions)

@@ -77,7 +77,7 @@ void kxTypedRevolvedTool::Shoulder::ValidateShoulderBaseLength(double length)
     Require(length > roundingTolerance, invalidShoulderBaseLength);
 }
 
-void kxTypedRevolvedTool::Shoulder::Scale(measures::Units, const double& factor)
+void kxTypedRevolvedTool::Shoulder::Resize(double factor)
 {
     m_diameter *= factor;
     m_baseLength *= factor;
@@ -155,13 +155,19 @@ bool kxTypedRevolvedTool::IsShoulderOtherThan(double diameter) const
     return !IsNear(m_shoulder.GetShoulderDiameter(), diameter);
 }
 
-void kxTypedRevolvedTool::Scale(measures::Units units, const double& factor)
+void kxTypedRevolvedTool::Resize(double factor)
 {
-    kxRevolvedTool::Scale(units, factor);
     m_diameter *= factor;
     m_fluteLength *= factor;
     m_shoulderLength *= factor;
-    m_shoulder.SetUnits(units, factor == 1);
+    m_shoulder.Resize(factor);
+}
+
+void kxTypedRevolvedTool::Scale(measures::Units units, const double& factor)
+{
+    kxRevolvedTool::Scale(units, factor);
+    Resize(factor);
+    m_shoulder.SetUnits(units, true);
 }
 
 } // namespace cadcam

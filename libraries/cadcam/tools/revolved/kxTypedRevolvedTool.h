@@ -35,13 +35,14 @@ public:
         double GetShoulderBaseLength() const { return m_baseLength; }
         void SetShoulderDiameter(double diameter);
         void SetShoulderBaseLength(double length);
+        void Resize(double factor);
 
         /// Both must exceed 1e-12.
         static void ValidateShoulderDiameter(double diameter);
         static void ValidateShoulderBaseLength(double length);
 
     private:
-        void Scale(measures::Units units, const double& factor) override;
+        void Scale(measures::Units, const double& factor) override { Resize(factor); }
 
         double m_diameter = 1;
         double m_baseLength = 1;
@@ -88,6 +89,8 @@ protected:
     bool IsShoulderOtherThan(double diameter) const;
     /// By how much the diameters and the flute lengths of equal tools may differ.
     virtual double GetDimensionRounding() const { return 0; }
+    /// The holder and the arbor stay.
+    void Resize(double factor);
     void Scale(measures::Units units, const double& factor) override;
 
 private:
