@@ -4,6 +4,8 @@
 #include "support/ConvexModel.h"
 #include "support/Random.h"
 
+#include <gtest/gtest.h>
+
 #include <memory>
 #include <string>
 #include <vector>
@@ -81,7 +83,36 @@ inline std::array<model::Vector, 3> RandomRotation(Random& random)
     return {x, y, Cross(x, y)};
 }
 
-/// Shapes of every kind with sizes that the given function makes up.
+/// Along the axes of the world.
+inline std::array<model::Vector, 3> RandomQuarterTurns(Random& random)
+{
+    const std::array<model::Vector, 3> axes = {{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}};
+    const int first = random.Integer(0, 2);
+    const model::Vector x = axes[first] * (random.Flip() ? 1 : -1);
+    const model::Vector y = axes[(first + random.Integer(1, 2)) % 3] * (random.Flip() ? 1 : -1);
+    return {x, y, Cross(x, y)};
+}
+
+/// Runs cases at the usual accuracy and at a finer one, until a case fails. Returns how many were true.
+template <class Case>
+int RunAtTwoAccuracies(int caseCount, const Case& runCase)
+{
+    constexpr double usual = 1e-3;
+    int count = 0;
+    for (const double accuracy : {usual, 1e-6})
+    {
+        DT_SetAccuracy(accuracy);
+        for (int i = 0; i < caseCount && !testing::Test::HasFailure(); ++i)
+        {
+            SCOPED_TRACE("case " + std::to_string(i) + " at " + std::to_string(accuracy));
+            count += runCase(i);
+        }
+    }
+    DT_SetAccuracy(usual);
+    return count;
+}
+
+/// Shapes of every kind with sizes that the given function makes up. Of whole sizes all is whole.
 class BodyMaker
 {
 public:
@@ -97,6 +128,12 @@ public:
         const double a = size();
         const double b = size();
         const double c = size();
+        const bool isWhole = std::floor(a) == a && std::floor(b) == b && std::floor(c) == c;
+        const auto within = [&](double from, double to)
+        {
+            const double value = random.Number(from, to);
+            return isWhole ? std::round(value) : value;
+        };
         const auto box = [](double x, double y, double z) -> model::Reach
         { return [=](const Vector& v) { return (std::abs(v.x) * x + std::abs(v.y) * y + std::abs(v.z) * z) / 2; }; };
         const auto rings = [](double lower, double upper, double height) -> model::Reach
@@ -121,7 +158,7 @@ public:
         { return [=](const Vector& v) { return first(v) + second(v); }; };
         const auto sphere = [](double radius) -> model::Reach
         { return [=](const Vector& v) { return radius * Length(v); }; };
-        const auto corner = [&] { return Triple(random.Number(-a, a), random.Number(-b, b), random.Number(-c, c)); };
+        const auto corner = [&] { return Triple(within(-a, a), within(-b, b), within(-c, c)); };
 
         switch (kind)
         {
@@ -144,7 +181,7 @@ public:
                 a + b + c);
         case 6:
         {
-            const double height = random.Number(0, 2 * a);
+            const double height = within(0, 2 * a);
             const model::Real face = std::sqrt(model::Real(a) * a - model::Real(height) * height / 4);
             return Finish(
                 DT_NewBarrel(a, height),
@@ -221,6 +258,15 @@ private:
         return Finish(combine(first, second), std::move(reach), size);
     }
 };
+
+/// Small even sizes at small whole coordinates: such shapes often touch exactly.
+inline Body MakeWhole(Random& random, int kind)
+{
+    Body body = BodyMaker::Make(random, kind, [&] { return 2.0 * random.Integer(0, 4); });
+    const auto coordinate = [&] { return model::Real(random.Integer(-5, 5)); };
+    body.Place(RandomQuarterTurns(random), {coordinate(), coordinate(), coordinate()});
+    return body;
+}
 
 /// Beyond all distances.
 constexpr double farthest = 3e38;

@@ -123,3 +123,40 @@ TEST(Distance, DecidesWhetherTwoObjectsMeet)
         }
     }
 }
+
+TEST(Distance, IsRightOnWholeCoordinates)
+{
+    Random random(3);
+    const int count = GetCaseCount(6000);
+    const auto measureOne = [&](int i)
+    {
+        const Body a = MakeWhole(random, i % BodyMaker::kindCount);
+        const Body b = MakeWhole(random, i / BodyMaker::kindCount % BodyMaker::kindCount);
+        Triple onA;
+        Triple onB;
+        const double distance = DT_GetClosestPair(a.object.get(), b.object.get(), farthest, onA, onB);
+        ExpectClosestPoints(a, b, distance, onA, onB);
+        return distance > 0;
+    };
+    EXPECT_GT(RunAtTwoAccuracies(count, measureOne), count / 5);
+}
+
+TEST(Distance, IsNoneWhereCornersLieExactlyOnAnEdge)
+{
+    Random random(7);
+    const Handle<DT_Shape> box(DT_NewBox(100, 100, 100));
+    const Handle<DT_Object> cube(DT_CreateObject(nullptr, box.get()));
+    for (int i = 0; i < GetCaseCount(1000) && !testing::Test::HasFailure(); ++i)
+    {
+        const auto beside = [&](int x) { return Triple(x, random.Integer(-100, 100), random.Integer(-100, 100)); };
+        const Handle<DT_Shape> shape(DT_NewPolytope(nullptr));
+        DT_Vertex(Triple(50, random.Integer(-50, 50), random.Flip() ? 50 : -50));
+        for (int corner = i % 3; corner >= 0; --corner)
+            DT_Vertex(beside(random.Integer(50, 150)));
+        DT_EndPolytope();
+        const Handle<DT_Object> object(DT_CreateObject(nullptr, shape.get()));
+        Triple points[2];
+        EXPECT_EQ(DT_GetClosestPair(cube.get(), object.get(), farthest, points[0], points[1]), 0) << "case " << i;
+        EXPECT_LT(Length(Vector(points[0]) - Vector(points[1])), 1e-5) << "case " << i;
+    }
+}

@@ -80,11 +80,14 @@ namespace convex
         beyond01 = beyond12 = beyond20 = true;
     }
 
-    face = CornerFace(newest);
+    // Stands for "none yet". Every face has a point as near as the newest corner, which belongs to all of them.
+    face = {{}, 1, 0, 0, 0};
     const auto consider = [&face](const Face& other)
     {
+        // Where the origin lies on an edge, the direction is 0 as well.
         if (other.offset * other.offset * Dot(face.direction, face.direction) <
-            face.offset * face.offset * Dot(other.direction, other.direction))
+                face.offset * face.offset * Dot(other.direction, other.direction) ||
+            !(other.offset > 0))
             face = other;
     };
     if (beyond01)
