@@ -47,6 +47,31 @@ private:
     Vector m_target;
 };
 
+/// Casts a ray at the body and tells whether it hits.
+bool ExpectFirstHit(const Body& body, const Triple& source, const Triple& target)
+{
+    const Handle<DT_Shape> point(DT_NewPoint(Triple()));
+    const Handle<DT_Object> probe(DT_CreateObject(nullptr, point.get()));
+    const MovingDistance distance(body.object.get(), probe.get(), source, target);
+    double parameter = 0;
+    Triple normal;
+    if (!DT_ObjectRayCast(body.object.get(), source, target, 1, &parameter, normal))
+    {
+        EXPECT_GT(distance.FindLeast(), 0);
+        return false;
+    }
+    EXPECT_LT(distance.At(parameter), 1e-6);
+    EXPECT_GT(distance.At(parameter * 0.999), parameter > 1e-3 ? 0 : -1);
+    if (parameter > 0)
+    {
+        // Nothing of the solid lies beyond the plane across the normal.
+        const Vector hit = Vector(source) + (Vector(target) - Vector(source)) * parameter;
+        EXPECT_NEAR(double(Length(Vector(normal))), 1, 1e-9);
+        EXPECT_LT(body.solid(normal), Dot(normal, hit) + 1e-5);
+    }
+    return true;
+}
+
 struct Passage
 {
     std::uint32_t element;
@@ -100,8 +125,6 @@ TEST(RayCast, HasClosedForms)
 TEST(RayCast, ReachesTheSurfaceOfEveryKind)
 {
     Random random(10);
-    const Handle<DT_Shape> point(DT_NewPoint(Triple()));
-    const Handle<DT_Object> probe(DT_CreateObject(nullptr, point.get()));
     int hits = 0;
     for (int i = 0; i < 3000 && !testing::Test::HasFailure(); ++i)
     {
@@ -111,29 +134,24 @@ TEST(RayCast, ReachesTheSurfaceOfEveryKind)
         body.Place(RandomRotation(random), {});
         const auto from = random.Point3d<double>(10);
         const auto to = random.Point3d<double>(3);
-        const Triple source(from.x, from.y, from.z);
-        const Triple target(to.x, to.y, to.z);
-        const MovingDistance distance(body.object.get(), probe.get(), source, target);
-
-        double parameter = 0;
-        Triple normal;
-        if (!DT_ObjectRayCast(body.object.get(), source, target, 1, &parameter, normal))
-        {
-            EXPECT_GT(distance.FindLeast(), 0);
-            continue;
-        }
-        ++hits;
-        EXPECT_LT(distance.At(parameter), 1e-6);
-        EXPECT_GT(distance.At(parameter * 0.999), parameter > 1e-3 ? 0 : -1);
-        if (parameter > 0)
-        {
-            // Nothing of the solid lies beyond the plane across the normal.
-            const Vector hit = Vector(source) + (Vector(target) - Vector(source)) * parameter;
-            EXPECT_NEAR(double(Length(Vector(normal))), 1, 1e-9);
-            EXPECT_LT(body.solid(normal), Dot(normal, hit) + 1e-5);
-        }
+        hits += ExpectFirstHit(body, Triple(from.x, from.y, from.z), Triple(to.x, to.y, to.z));
     }
     EXPECT_GT(hits, 500);
+}
+
+TEST(RayCast, IsRightOnWholeCoordinates)
+{
+    Random random(12);
+    const int count = GetCaseCount(6000);
+    const auto castOne = [&](int i)
+    {
+        const Body body = MakeWhole(random, i % BodyMaker::kindCount);
+        const auto point = [&]
+        { return Triple(random.Integer(-12, 12), random.Integer(-12, 12), random.Integer(-12, 12)); };
+        const Triple source = point();
+        return ExpectFirstHit(body, source, point());
+    };
+    EXPECT_GT(RunAtTwoAccuracies(count, castOne), count / 5);
 }
 
 TEST(ShapeCast, TellsWhereAnObjectIsPassed)
@@ -149,13 +167,11 @@ TEST(ShapeCast, TellsWhereAnObjectIsPassed)
     EXPECT_NEAR(passages[0].exit, 2.0 / 3, 1e-6);
 
     Random random(11);
-    int hits = 0;
-    for (int i = 0; i < 1500 && !testing::Test::HasFailure(); ++i)
+    const auto castOne = [&](int)
     {
         const int kind = random.Integer(0, BodyMaker::kindCount - 1);
         const int movingKind = random.Integer(0, BodyMaker::kindCount - 1);
-        SCOPED_TRACE(std::string("case ") + std::to_string(i) + ": " + BodyMaker::kinds[movingKind] + " past " +
-                     BodyMaker::kinds[kind]);
+        SCOPED_TRACE(std::string(BodyMaker::kinds[movingKind]) + " past " + BodyMaker::kinds[kind]);
         const auto size = [&] { return random.Number(0.5, 3); };
         Body still = BodyMaker::Make(random, kind, size);
         Body moving = BodyMaker::Make(random, movingKind, size);
@@ -175,17 +191,18 @@ TEST(ShapeCast, TellsWhereAnObjectIsPassed)
         if (DT_ObjectShapeCast(still.object.get(), moving.shape.get(), matrix, source, target, Keep, &passages) == 0)
         {
             EXPECT_GT(distance.FindLeast(), -tolerance);
-            continue;
+            return false;
         }
-        ++hits;
         const auto [element, entry, exit] = passages[0];
         EXPECT_LT(distance.At(entry), tolerance);
         EXPECT_LT(distance.At(exit), tolerance);
         EXPECT_LT(distance.At((entry + exit) / 2), tolerance);
         EXPECT_TRUE(entry < 0.01 || distance.At(entry - 0.01) > 0);
         EXPECT_TRUE(exit > 0.99 || distance.At(exit + 0.01) > 0);
-    }
-    EXPECT_GT(hits, 200);
+        return true;
+    };
+    const int count = GetCaseCount(2000);
+    EXPECT_GT(RunAtTwoAccuracies(count, castOne), count / 4);
 }
 
 TEST(SceneCast, FindsTheNearestObjectAndEveryElementOnTheWay)

@@ -179,7 +179,8 @@ bool CastConvex(const DT_Convex& a, const DT_Convex& b, const Vector& source, co
         moved.centre = start + way * at;
         GjkSimplex simplex;
         const Outcome outcome = simplex.Search(a, moved, {unbounded, reach, Precision(), reach}, direction);
-        if (Meets(outcome))
+        // One that rounding has stalled was still apart, maybe by far.
+        if (outcome == Outcome::Together)
             break;
         // The plane across the direction keeps the two apart until b has come this much nearer.
         const double approach = Dot(direction, way);
