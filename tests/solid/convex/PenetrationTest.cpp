@@ -43,6 +43,25 @@ void PlaceOverlapping(Random& random, Body& a, Body& b)
     b.MoveTo(a.solid.origin + inside(a) - inside(b));
 }
 
+void ExpectShortestWayApart(const Body& a, const Body& b, const DT_CollisionRecord& record)
+{
+    const Vector out = Vector(First(record)) - Vector(Second(record));
+    const Real depth = Length(out);
+    const double both = a.size + b.size;
+    const Real expected = FindDepth(a.solid, b.solid);
+    EXPECT_LE(depth, expected * (1 + 1e-4L) + 1e-6L * both) << "there is a shorter way out";
+    if (depth > 1e-6 * both)
+    {
+        EXPECT_NEAR(double(Overlap(a.solid, b.solid, out * (1 / depth))), double(depth), 1e-5 * both);
+    }
+    else
+    {
+        EXPECT_LE(expected, 1e-2 * both);
+    }
+    EXPECT_LE(DistanceOutside(a.solid, First(record)), 1e-6 * both);
+    EXPECT_LE(DistanceOutside(b.solid, Second(record)), 1e-6 * both);
+}
+
 } // namespace
 
 TEST(Penetration, IsTheShortestWayApart)
@@ -70,19 +89,62 @@ TEST(Penetration, IsTheShortestWayApart)
         DT_CollisionRecord record;
         Meeting meeting(a.object.get(), b.object.get(), DT_RESPONSE_DEPTH, Keep, &record);
         ASSERT_EQ(meeting.Test(), 1u);
+        ExpectShortestWayApart(a, b, record);
+    }
+}
 
-        const Vector out = Vector(First(record)) - Vector(Second(record));
-        const Real depth = Length(out);
-        const double both = a.size + b.size;
-        if (depth > 1e-6 * both)
+TEST(Penetration, IsRightOnWholeCoordinates)
+{
+    Random random(4);
+    const int count = GetCaseCount(300);
+    const auto measureOne = [&](int)
+    {
+        const Body a = MakeWhole(random, random.Integer(0, BodyMaker::kindCount - 1));
+        const Body b = MakeWhole(random, random.Integer(0, BodyMaker::kindCount - 1));
+        DT_CollisionRecord record;
+        Meeting meeting(a.object.get(), b.object.get(), DT_RESPONSE_DEPTH, Keep, &record);
+        if (meeting.Test() == 0)
+            return false;
+        ExpectShortestWayApart(a, b, record);
+        return true;
+    };
+    EXPECT_GT(RunAtTwoAccuracies(count, measureOne), count / 5);
+}
+
+TEST(Penetration, OfShapesThatJustTouchIsNoMoreThanThat)
+{
+    Random random(6);
+    const int count = GetCaseCount(2000);
+    const auto measureOne = [&](int)
+    {
+        const auto size = [&] { return random.Number(0.5, 6); };
+        Body a = BodyMaker::Make(random, random.Integer(0, BodyMaker::kindCount - 1), size);
+        Body b = BodyMaker::Make(random, random.Integer(0, BodyMaker::kindCount - 1), size);
+        a.Place(RandomRotation(random), {});
+        b.Place(RandomRotation(random), {50, random.Number(-9, 9), random.Number(-9, 9)});
+
+        // Closer and closer; the last step goes a little too far.
+        Vector way;
+        for (const double gap : {1e-2, 1e-3, 1e-3, 1e-3, -std::pow(10, random.Number(-8, -1))})
         {
-            // This way out is long enough, and no other one is shorter.
-            EXPECT_NEAR(double(Overlap(a.solid, b.solid, out * (1 / depth))), double(depth), 1e-5 * both);
-            EXPECT_LE(depth, FindDepth(a.solid, b.solid) * (1 + 1e-4L) + 1e-6L * both);
+            Triple onA;
+            Triple onB;
+            const double distance = DT_GetClosestPair(a.object.get(), b.object.get(), farthest, onA, onB);
+            way = (Vector(onA) - Vector(onB)) * (1 / distance);
+            b.MoveTo(b.solid.origin + way * (distance - gap));
         }
+        DT_CollisionRecord record;
+        Meeting meeting(a.object.get(), b.object.get(), DT_RESPONSE_DEPTH, Keep, &record);
+        if (meeting.Test() == 0)
+            return false;
+        const double both = a.size + b.size;
+        EXPECT_LE(Length(Vector(First(record)) - Vector(Second(record))),
+                  Overlap(a.solid, b.solid, -way) * (1 + 1e-4L) + 1e-6L * both);
         EXPECT_LE(DistanceOutside(a.solid, First(record)), 1e-6 * both);
         EXPECT_LE(DistanceOutside(b.solid, Second(record)), 1e-6 * both);
-    }
+        return true;
+    };
+    EXPECT_GT(RunAtTwoAccuracies(count, measureOne), count);
 }
 
 TEST(Penetration, HasClosedForms)

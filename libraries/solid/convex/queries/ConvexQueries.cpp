@@ -147,7 +147,7 @@ bool HybridPenetrationDepth(const DT_Convex& a, const DT_Convex& b, Separation& 
     const Outcome outcome = SearchAfresh(simplex, a, b, {reach, 0, Precision(), reach}, separation);
     if (outcome == Outcome::Apart)
         return false;
-    if (outcome == Outcome::Measured)
+    if (outcome == Outcome::Measured || (outcome == Outcome::Stalled && simplex.Reach() > 0))
     {
         // Only the balls overlap.
         witnesses = SurfacePoints(a, b, GapOf(simplex), simplex.Distance());

@@ -189,6 +189,8 @@ bool EpaWorkspace::ExpandPolytope()
 {
     const double precision = RelativeError2.load(std::memory_order_relaxed);
     const double margin = m_a.radius + m_b.radius;
+    // Facets that follow a curved surface closer than this are so small that rounding turns them.
+    const double finest = 1e-8 * (m_a.size + m_b.size);
     // Facets in one plane are equally near; the one that holds the foot of the origin has the witnesses.
     bool onSurface = false;
     while (m_candidateCount > 0)
@@ -199,11 +201,9 @@ bool EpaWorkspace::ExpandPolytope()
         const EpaFacet facet = m_facets[nearest];
         if (facet.obsolete)
             continue;
-        const double tolerance = std::max(precision * (facet.offset + margin), m_noise);
-        if (onSurface && facet.offset > m_depth + tolerance)
-            return true;
-        if (m_vertexCount == vertexLimit)
-            return onSurface;
+        const double tolerance = std::max(precision * (facet.offset + margin), finest);
+        if (m_vertexCount == vertexLimit || (onSurface && facet.offset > m_depth + tolerance))
+            return false;
         const int vertex = AddVertex(facet.normal);
         const double reach = Dot(facet.normal, m_vertices[vertex]);
         if (reach - facet.offset <= tolerance)
@@ -220,9 +220,9 @@ bool EpaWorkspace::ExpandPolytope()
             FinishAt(facet);
         }
         if (!ReplaceVisible(nearest, vertex))
-            return onSurface;
+            return false;
     }
-    return onSurface;
+    return false;
 }
 
 /// A polytope follows some curved surfaces too slowly. With b moved out a little too far, the closest
@@ -240,7 +240,7 @@ void EpaWorkspace::Refine()
         moved.centre = m_b.centre + m_direction * out;
         GjkSimplex simplex;
         Vector guess = -m_direction;
-        if (simplex.Search(m_a, moved, closest, guess) != GjkSimplex::Outcome::Measured)
+        if (simplex.Search(m_a, moved, closest, guess) == GjkSimplex::Outcome::Together)
             return;
         const Vector from = m_direction;
         const double before = m_depth;
