@@ -149,6 +149,33 @@ TEST(Polytope, ReachesAsFarAsItsFarthestPoint)
                  points.push_back({random.Number(-1, 1), 0, random.Number(-1, 1)});
              return points;
          }},
+        {"five corners in a plane but for rounding",
+         []
+         {
+             return std::vector<Vector>{{309.1L, 300.3L, 303.6L},
+                                        {310.1L, 305.3L, 300.4L},
+                                        {307.1L, 305.3L, 299.5L},
+                                        {309.1L, 305.3L, 300.1L},
+                                        {301.1L, 300.3L, 301.2L}};
+         }},
+        {"many corners in a plane but for rounding",
+         [&]
+         {
+             const std::array<Vector, 3> axes = RandomRotation(random);
+             std::vector<Vector> points;
+             for (int i = 0; i < 200; ++i)
+                 points.push_back(Vector{300, 300, 300} + axes[0] * random.Number(-1, 1) +
+                                  axes[1] * random.Number(-1, 1));
+             return points;
+         }},
+        {"corners that were computed four times each",
+         [&]
+         {
+             std::vector<Vector> points;
+             for (int i = 0; i < 200; ++i)
+                 points.push_back((i % 4 == 0 ? sphere() : points[i / 4 * 4]) + sphere() * 1e-14L);
+             return points;
+         }},
         {"a cube with its inside",
          [&]
          {
@@ -190,8 +217,9 @@ TEST(Polytope, ReachesAsFarAsItsFarthestPoint)
              return points;
          }},
     };
-    for (const auto& [name, cloud] : clouds)
+    for (std::size_t round = 0; round < 5 * std::size(clouds) && !HasFailure(); ++round)
     {
+        const auto& [name, cloud] = clouds[round % std::size(clouds)];
         SCOPED_TRACE(name);
         const std::vector<Vector> points = cloud();
         testing::internal::CaptureStdout();
@@ -204,7 +232,7 @@ TEST(Polytope, ReachesAsFarAsItsFarthestPoint)
         const Handle<DT_Object> object = Place(polytope);
         ASSERT_NE(object, nullptr);
 
-        for (int i = 0; i < 300; ++i)
+        for (int i = 0; i < 60; ++i)
         {
             const std::array<Vector, 3> axes = RandomRotation(random);
             double matrix[16] = {};

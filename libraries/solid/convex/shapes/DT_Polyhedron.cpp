@@ -26,12 +26,32 @@ std::uint32_t Farthest(const std::vector<Vector>& corners, const Vector& directi
     return farthest;
 }
 
+/// Drops what all but coincides with another point, as computed corners do: it adds nothing, and the search for the
+/// hull can lose corners or itself over it.
+void DropCoinciding(std::vector<Vector>& points, double size)
+{
+    constexpr double nearby = 1e-10;
+    // Slanted, so that few points of a regular shape lie side by side.
+    constexpr Vector along{0.53, 0.31, 0.78};
+    std::ranges::sort(points, {}, [&](const Vector& point) { return Dot(point, along); });
+    std::size_t count = 0;
+    for (const Vector point : points)
+    {
+        bool isNew = true;
+        for (std::size_t i = count; i > 0 && isNew && Dot(point - points[i - 1], along) <= nearby * size; --i)
+            isNew = Length(point - points[i - 1]) > nearby * size;
+        if (isNew)
+            points[count++] = point;
+    }
+    points.resize(count);
+}
+
 } // namespace
 
 DT_Polyhedron::DT_Polyhedron(const std::vector<Vector>& points)
 {
     const std::vector<std::vector<std::uint32_t>> neighbours =
-        points.size() > 4 ? HullNeighbourLists(points) : std::vector<std::vector<std::uint32_t>>();
+        points.size() > fewCorners ? HullNeighbourLists(points) : std::vector<std::vector<std::uint32_t>>();
     if (neighbours.empty())
     {
         m_corners = points;
@@ -121,6 +141,7 @@ OwnedConvex MakePolytope(std::vector<Vector> points)
         point = point - centre;
         size = std::max(size, Length(point));
     }
+    DropCoinciding(points, size);
     if (points.size() > 3)
         return {std::make_shared<DT_Polyhedron>(points), centre, size};
 

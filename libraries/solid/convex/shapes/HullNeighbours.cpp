@@ -88,10 +88,29 @@ private:
     std::vector<double> m_coordinates;
 };
 
+/// Whether the points lie on a plane but for rounding, from which the hull library would make a hull without some of
+/// the corners.
+bool AreFlat(const std::vector<Vector>& points)
+{
+    constexpr double thinnest = 1e-9;
+    const auto farthest = [&](const auto& measure)
+    { return *std::ranges::max_element(points, {}, [&](const Vector& point) { return Length(measure(point)); }); };
+    const Vector& first = points[0];
+    const Vector span = farthest([&](const Vector& point) { return point - first; }) - first;
+    const auto across = [&](const Vector& point) { return Cross(span, point - first); };
+    const Vector normal = across(farthest(across));
+    const auto height = [&](const Vector& point) { return normal * Dot(normal, point - first); };
+    const double length = Length(span);
+    return !(Length(normal) > thinnest * length * length) ||
+           !(Length(height(farthest(height))) > thinnest * length * Dot(normal, normal));
+}
+
 } // namespace
 
 std::vector<std::vector<std::uint32_t>> HullNeighbourLists(const std::vector<Vector>& points)
 {
+    if (AreFlat(points))
+        return {};
     const auto qhull = std::make_unique<Qhull>();
     if (!qhull->Run(points))
         return {};
