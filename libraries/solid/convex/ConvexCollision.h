@@ -49,9 +49,10 @@ extern "C"
     /* ---- Settings of the process, to be set before queries run ---- */
 
     /* Distances are found to the square of this part of themselves, closest points to this part of their
-     * distance. At first 0.001. */
+     * distance. Less than 1, at first 0.001. */
     DT_EXPORT void DT_SetAccuracy(double relative_error);
-    /* Shapes touch when they are closer than the square root of this part of their size. At first 2^-52. */
+    /* Shapes touch when they are closer than the square root of this part of their size. At least 1e-28, at
+     * first 2^-52. */
     DT_EXPORT void DT_SetTolerance(double tolerance);
 
     /* ---- Shapes, around the origin of their own frame ---- */

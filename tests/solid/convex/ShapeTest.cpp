@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <limits>
 #include <numbers>
 
 using model::Vector;
@@ -273,4 +274,31 @@ TEST(Settings, DecideWhatTouches)
     EXPECT_EQ(distance(), 0);
     DT_SetTolerance(0x1p-52);
     EXPECT_GT(distance(), 0);
+}
+
+TEST(Settings, StayWhenTheyCannotBeChanged)
+{
+    const Handle<DT_Shape> box(DT_NewBox(2, 2, 2));
+    const Handle<DT_Object> a = Place(box);
+    const Handle<DT_Object> b = Place(box);
+    const Handle<DT_Object> c = Place(box);
+    DT_SetPosition(b.get(), Triple(1, 1.5, 0.5));
+    DT_SetPosition(c.get(), Triple(3, 0.5, 0));
+    constexpr double infinite = std::numeric_limits<double>::infinity();
+    const auto expectDistances = [&](double setting)
+    {
+        Triple points[2];
+        EXPECT_EQ(DT_GetClosestPair(a.get(), b.get(), farthest, points[0], points[1]), 0) << setting;
+        EXPECT_NEAR(DT_GetClosestPair(a.get(), c.get(), farthest, points[0], points[1]), 1, 1e-6) << setting;
+    };
+    for (const double accuracy : {-1.0, 0.0, 1.0, 30.0, infinite, std::nan("")})
+    {
+        DT_SetAccuracy(accuracy);
+        expectDistances(accuracy);
+    }
+    for (const double tolerance : {-1.0, 0.0, 1e-40, infinite, std::nan("")})
+    {
+        DT_SetTolerance(tolerance);
+        expectDistances(tolerance);
+    }
 }
