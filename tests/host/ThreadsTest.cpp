@@ -7,11 +7,11 @@
 #include "support/FailingAllocation.h"
 #include "support/Processes.h"
 #include "support/Random.h"
+#include "support/Traps.h"
 
 #include <sys/resource.h>
 
 #include <algorithm>
-#include <cfenv>
 #include <filesystem>
 #include <future>
 #include <thread>
@@ -43,13 +43,6 @@ void Populate(Machine& machine, const Tool& tool, const Mesh& mesh, const Mesh& 
         for (int k = 1; k <= 3; ++k)
             machine.AddCollisionPair(Name("m", i), Name("m", (i + k) % meshCount), std::vector{1.0, 3.0});
 }
-
-/// A host that wants to be stopped where it miscalculates.
-struct Traps
-{
-    Traps() { feenableexcept(FE_DIVBYZERO | FE_INVALID | FE_OVERFLOW); }
-    ~Traps() { fedisableexcept(FE_ALL_EXCEPT); }
-};
 
 auto CountThreads()
 {

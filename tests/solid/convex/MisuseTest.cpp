@@ -1,5 +1,6 @@
 #include "Bodies.h"
 #include "support/FailingAllocation.h"
+#include "support/Traps.h"
 
 #include <gtest/gtest.h>
 
@@ -13,12 +14,20 @@ namespace
 constexpr double notANumber = std::numeric_limits<double>::quiet_NaN();
 constexpr double infinite = std::numeric_limits<double>::infinity();
 
-/// Every function once, with these handles and numbers.
+/// Every function once, with these handles and numbers, by a host that traps floating-point exceptions.
 void CallEverything(DT_Shape* shape, DT_Object* object, DT_Scene* scene, DT_RespTable* table, DT_VertexBase* base,
                     BP_Scene* boxes, BP_Proxy* proxy, double number, const double* point)
 {
-    DT_SetAccuracy(-1);
-    DT_SetTolerance(number > 0 ? 0 : number);
+    double matrix[16];
+    std::fill(matrix, matrix + 16, number);
+    float matrixf[16];
+    std::fill(matrixf, matrixf + 16, float(number));
+    const Traps traps;
+
+    for (const double accuracy : {number, 0.0, -1.0, 1.0})
+        DT_SetAccuracy(accuracy);
+    for (const double tolerance : {number, 0.0, -1.0, 1e-40})
+        DT_SetTolerance(tolerance);
     for (DT_Shape* made :
          {DT_NewBox(1, number, 1), DT_NewCone(number, 1), DT_NewCylinder(1, number), DT_NewBarrel(number, 1),
           DT_NewDisk(number), DT_NewSphere(number), DT_NewEllipsoid(1, 1, number), DT_NewPoint(point),
@@ -26,12 +35,10 @@ void CallEverything(DT_Shape* shape, DT_Object* object, DT_Scene* scene, DT_Resp
         EXPECT_EQ(made, nullptr);
     EXPECT_EQ(DT_CreateObject(nullptr, shape), nullptr);
 
-    double matrix[16];
-    std::fill(matrix, matrix + 16, number);
-    float matrixf[16];
-    std::fill(matrixf, matrixf + 16, float(number));
     DT_SetPosition(object, point);
     DT_SetOrientation(object, matrix);
+    const double nowhere[4] = {0, 0, 0, 0};
+    DT_SetOrientation(object, nowhere);
     DT_SetScaling(object, point);
     DT_SetMatrixd(object, matrix);
     DT_SetMatrixf(object, matrixf);

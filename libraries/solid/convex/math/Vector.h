@@ -82,9 +82,10 @@ inline Vector AnyPerpendicular(const Vector& v)
 /// Beyond this products of coordinates leave the range of doubles, so nothing larger is let in.
 constexpr double largestCoordinate = 1e15;
 
+/// Springs no trap of a host when it isn't a number.
 inline bool IsCoordinate(double value)
 {
-    return std::abs(value) <= largestCoordinate;
+    return std::islessequal(std::abs(value), largestCoordinate);
 }
 inline bool IsCoordinate(const Vector& v)
 {

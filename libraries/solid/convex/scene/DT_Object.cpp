@@ -180,6 +180,7 @@ void DT_SetPosition(DT_Object* object, const double position[3])
 
 void DT_SetOrientation(DT_Object* object, const double quaternion[4])
 {
+    const misc::kxFloatExceptionGuard silence(false);
     if (!DT_Objects::IsAlive(object) || quaternion == nullptr)
         return;
     const double x = quaternion[0];
@@ -196,6 +197,7 @@ void DT_SetOrientation(DT_Object* object, const double quaternion[4])
 
 void DT_SetScaling(DT_Object* object, const double scaling[3])
 {
+    const misc::kxFloatExceptionGuard silence(false);
     Vector scale;
     if (!DT_Objects::IsAlive(object) || !Read(scaling, scale))
         return;
@@ -218,6 +220,7 @@ void SetMatrix(DT_Object* object, const T* matrix)
 template <class T>
 void GetMatrix(DT_Object* object, T* matrix)
 {
+    const misc::kxFloatExceptionGuard silence(false);
     if (!DT_Objects::IsAlive(object) || matrix == nullptr)
         return;
     const DT_Placement& placement = object->GetPlacement();

@@ -21,6 +21,7 @@ DT_Shape* NewShape(const OwnedConvex& convex)
 template <class Describe>
 DT_Shape* NewShape(std::initializer_list<double> sizes, const Describe& describe)
 {
+    const misc::kxFloatExceptionGuard silence(false);
     for (const double size : sizes)
     {
         if (!(size >= 0 && IsCoordinate(size)))
@@ -122,6 +123,7 @@ DT_Shape* DT_NewPoint(const double point[3])
 
 DT_Shape* DT_NewLineSegment(const double source[3], const double target[3])
 {
+    const misc::kxFloatExceptionGuard silence(false);
     Vector from;
     Vector to;
     if (!Read(source, from) || !Read(target, to))
