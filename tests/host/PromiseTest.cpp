@@ -2,6 +2,7 @@
 // tolerance is always reported, what is clear by more than the approximation tolerance never is, and each collision is
 // graded by its depth.
 
+#include "cadcam/toolmesh/kxOpticDiamondToolMeshCreator.h"
 #include "cadcam/toolmesh/kxToolMeshCreator.h"
 #include "cadcam/tools/visitors/kxToolTypeQuery.h"
 #include "kxOrvexCollisionChecker/kxCollisionCheckHelper.h"
@@ -172,6 +173,19 @@ PlaceInMesh LocateInMesh(const cadcam::kxTMesh<double>& mesh, const Point& point
             look(normal * (DotProduct(a, normal) / normal.SquaredLength()));
     }
     return {solidAngle > 2 * std::numbers::pi ? way.Length() : -way.Length(), point + way};
+}
+
+misc::kxAutoPointer<cadcam::kxTMesh<double>> CreateClosedMesh(const cadcam::kxTool& tool, int part)
+{
+    if (const auto* const diamond = dynamic_cast<const cadcam::kxOpticDiamondTool*>(&tool))
+    {
+        cadcam::kxOpticDiamondToolMeshCreator<double> creator(*diamond, approximation / 2, 0, part);
+        creator.SetOmitSeam(false);
+        return creator.GetMesh();
+    }
+    cadcam::kxToolMeshCreator<double> creator(approximation / 2, 0, part);
+    tool.AcceptVisitor(creator);
+    return creator.GetMesh();
 }
 
 Mesh MakeSliver(float length)
@@ -383,9 +397,7 @@ TEST(Promise, HoldsForAllOtherToolsByTheirMeshes)
                     ? Tool(new cadcam::kxEndMill(wire->GetDiameter(), cadcam::kxTool::Holder(metric), wire->GetLength(),
                                                  wire->GetLength(), cadcam::kxTool::Arbor(metric), metric))
                     : tool;
-            cadcam::kxToolMeshCreator<double> creator(approximation / 2, 0, part);
-            shape->AcceptVisitor(creator);
-            if (const auto mesh = creator.GetMesh(); mesh->GetTriangleCount() > 0)
+            if (const auto mesh = CreateClosedMesh(*shape, part); mesh->GetTriangleCount() > 0)
             {
                 meshes[part] = mesh;
                 radii[part] = std::min(mesh->GetBoundingBox().GetSizeX(), mesh->GetBoundingBox().GetSizeY()) / 2;

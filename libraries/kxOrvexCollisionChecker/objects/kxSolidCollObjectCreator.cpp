@@ -10,6 +10,7 @@
 #include "solid/adapters/kxCollSolidObjectFactory.h"
 
 #include <algorithm>
+#include <bit>
 #include <list>
 
 using cadcam::kxTMesh;
@@ -87,8 +88,8 @@ unsigned int GetParts(const Object& object)
     return parts;
 }
 
-/// Half the narrower side of each part's box; 0 for a part that has a radius.
-cadcam::ToolParts<double> GetHalfWidths(const Object& object, const cadcam::ToolParts<double>& radii)
+/// Half the narrower side of each part's box.
+cadcam::ToolParts<double> GetHalfWidths(const Object& object)
 {
     cadcam::ToolParts<cadcam::kx3dBoundingBox<double>> boxes;
     for (const Object& leaf : collision::CollectLeaves(object))
@@ -96,10 +97,7 @@ cadcam::ToolParts<double> GetHalfWidths(const Object& object, const cadcam::Tool
             boxes[part].Extend(leaf->GetBoundingBox());
     return cadcam::MakeToolParts(
         [&](ToolPartFlag part)
-        {
-            const cadcam::kx3dBoundingBox<double>& box = boxes[part];
-            return radii[part] == 0 && box.IsInitialized() ? std::min(box.GetSizeX(), box.GetSizeY()) / 2 : 0;
-        });
+        { return boxes[part].IsInitialized() ? std::min(boxes[part].GetSizeX(), boxes[part].GetSizeY()) / 2 : 0; });
 }
 
 /// The shrunk object, which may be empty, but with some parts as they are in the thicker one.
@@ -282,21 +280,29 @@ std::vector<DepthObjects> kxSolidCollObjectCreator::CreateDepthObjects(const Too
     const unsigned threads = depths.size() >= fewestDepthsInParallel ? platform::GetProcessorCount() : 1;
     platform::ParallelFor(depths.size(), static_cast<int>(threads), 1, build);
 
-    const cadcam::ToolParts<double> radii = GetRevolvedRadii(*tool);
+    const cadcam::ToolParts<double> drawnRadii = GetRevolvedRadii(*tool);
     std::vector<DepthObjects> result(leaves.size());
-    for (std::size_t leaf = 0; leaf < result.size(); ++leaf)
+    auto leafParts = leaves.begin();
+    for (std::size_t leaf = 0; leaf < result.size(); ++leaf, ++leafParts)
     {
         Object object = objects[leaf];
         if (!object)
             continue;
         // What isn't revolved may be flat. It shrinks to a sheet first, which still tells depths.
-        const cadcam::ToolParts<double> halfWidths = GetHalfWidths(object, radii);
+        cadcam::ToolParts<double> radii = drawnRadii, flatWidths{};
+        const cadcam::ToolParts<double> halfWidths = GetHalfWidths(object);
+        const bool isWhole = std::popcount(leafParts->first) > 1;
+        for (const ToolPartFlag part : PartsOf(cadcam::ALL_TOOL_PARTS))
+            if (radii[part] == 0)
+                flatWidths[part] = halfWidths[part];
+            else if (isWhole) // and holds what a spigot has in common with it
+                radii[part] = std::max(radii[part], halfWidths[part]);
         for (std::size_t index = 0; index < depths.size(); ++index)
         {
             const auto& [next, failedParts] = shrunk[index];
             const unsigned int vanished = ~GetParts(next[leaf]);
             const unsigned int narrow =
-                GetNarrowParts(radii, depths[index]) | (GetNarrowParts(halfWidths, depths[index]) & vanished);
+                GetNarrowParts(radii, depths[index]) | (GetNarrowParts(flatWidths, depths[index]) & vanished);
             object = KeepParts(narrow | failedParts, next[leaf], object);
             result[leaf].emplace(depths[index], object);
         }
