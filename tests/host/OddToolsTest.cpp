@@ -250,7 +250,7 @@ TEST(OddTools, HoldersAreSolidAsTheyAreDrawn)
     const Holder chamfered = HolderOf({{23.9, 0}, {24, 0.08}, {24, 30}});
     const Holder nut = HolderOf({{0, 0}, {8, 0}, {9, 1}, {9, 2}, {20, 2}, {20.2, 2.3}, {20.2, 30}, {0, 30}});
     const Holder dented = HolderOf({{0, 0}, {20, 0}, {20, 30}, {0, 29.999998}});
-    const Holder dentedTwice = HolderOf({{0, 0}, {20, 0}, {20, 15}, {18, 14.9999}, {18, 30}, {0, 29.9999}});
+    const Holder dentedTwice = HolderOf({{0, 0}, {20, 0}, {20, 15}, {18, 14.995}, {18, 30}, {0, 29.995}});
     const Holder rod(Rod(20, 0, 30));
     const Tool thinTap(
         new cadcam::kxTapRH(0.8, rod, 40, 20, Arbor(metric), 0, cadcam::CornerRadiusType::None, 90, 1, metric));

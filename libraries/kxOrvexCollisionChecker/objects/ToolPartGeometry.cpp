@@ -119,7 +119,7 @@ Profile GetOffsetProfile(const Request& request, unsigned int parts)
 /// What falls by as little as the last digits of a drawing isn't meant to.
 Profile LevelOut(Profile profile, const Request& request)
 {
-    constexpr double lastDigits = 1e-5; // of the height
+    constexpr double lastDigits = 2e-4; // of the height: half a thousandth of an inch in a holder of 2.5
     const double deepestDent =
         std::max(request.approximationTolerance, lastDigits * profile.GetBoundingBox().GetSizeZ());
     double top = -infinity;
