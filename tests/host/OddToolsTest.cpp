@@ -251,6 +251,7 @@ TEST(OddTools, HoldersAreSolidAsTheyAreDrawn)
     const Holder nut = HolderOf({{0, 0}, {8, 0}, {9, 1}, {9, 2}, {20, 2}, {20.2, 2.3}, {20.2, 30}, {0, 30}});
     const Holder dented = HolderOf({{0, 0}, {20, 0}, {20, 30}, {0, 29.999998}});
     const Holder dentedTwice = HolderOf({{0, 0}, {20, 0}, {20, 15}, {18, 14.995}, {18, 30}, {0, 29.995}});
+    const Holder foot = HolderOf({{0, 0}, {20, 4e-6}, {20.1, 0.1}, {20.1, 30}, {0, 30}});
     const Holder rod(Rod(20, 0, 30));
     const Tool thinTap(
         new cadcam::kxTapRH(0.8, rod, 40, 20, Arbor(metric), 0, cadcam::CornerRadiusType::None, 90, 1, metric));
@@ -265,6 +266,7 @@ TEST(OddTools, HoldersAreSolidAsTheyAreDrawn)
                  {"nut", MillWith(12, 40, nut), 0.1, 30, true},
                  {"dent", MillWith(10, 40, dented), 0.01, 39, true},
                  {"dents", MillWith(10, 40, dentedTwice), 0.01, 39, true},
+                 {"foot that rises by the last digit", MillWith(10, 40, foot), 0.01, 39, true},
                  {"thin mill", MillWith(0.8, 40, rod), 0.5, 41, true},
                  {"thin tap", thinTap, 0.5, 41, false}};
     for (const auto& [name, tool, tolerance, solidFrom, isSweepable] : cases)
@@ -273,7 +275,7 @@ TEST(OddTools, HoldersAreSolidAsTheyAreDrawn)
             SCOPED_TRACE(testing::Message() << name << ", mode " << mode);
             const auto thickness = float(1.8 * tolerance);
             Probe sheet(tool, Block({3, -500, 0}, {500, 500, thickness}), mode & 2, mode & 1, tolerance);
-            for (float z = solidFrom; z < 44; z += thickness / 7)
+            for (float z = solidFrom; z < 44; z += thickness / 11)
                 EXPECT_NE(sheet.Touch(0, 0, z), "") << "sheet at " << z;
             if (mode & 2)
                 continue;

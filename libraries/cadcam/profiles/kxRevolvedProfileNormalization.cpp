@@ -3,6 +3,8 @@
 #include "cadcam/contours/nesting/ContourOrientation.h"
 #include "cadcam/contours/pieces/ContourFlattening.h"
 #include "cadcam/contours/pieces/ElementBuilding.h"
+#include "cadcam/contours/repair/ReconstructContours.h"
+#include "cadcam/geometry/kinds/KindPredicates.h"
 #include "cadcam/geometry/plane/FitArcToEnds.h"
 #include "cadcam/profiles/ProfileSupport.h"
 #include "cadcam/profiles/kxRevolvedProfileValidation.h"
@@ -28,6 +30,30 @@ void FinishRing(kx2dContour<T>& profile, T tolerance)
         OpenAtAxis(profile, tolerance);
     // The old start may have lain in the middle of a line.
     MergeSegments(profile, tolerance, SpikeRemoval::KeepExtent);
+}
+
+/// A face that is level but for rounding would leave a slit between its part and the one that stands on it.
+template <class T>
+void LevelFaces(kx2dContour<T>& profile, T tolerance)
+{
+    constexpr T flattest = T(1e-3);
+    const bool isRing = profile.GetStartPoint() == profile.GetEndPoint();
+    auto& elements = profile.ChangeElements();
+    for (auto element = elements.begin(); element != elements.end(); ++element)
+    {
+        const kxTPoint2d<T> start = (*element)->GetStartPoint();
+        const kxTPoint2d<T> end = (*element)->GetEndPoint();
+        const T rise = std::abs(end.y - start.y);
+        const auto next = std::next(element);
+        const bool isLast = next == elements.end();
+        if (!kxGeometryUtils::Is2dLine(**element) || rise == 0 || rise > tolerance ||
+            rise > flattest * std::abs(end.x - start.x) || (isLast && isRing))
+            continue;
+        const kxTPoint2d<T> level(end.x, start.y);
+        if (!isLast)
+            *next = ReconstructGeometry(**next, level, (*next)->GetEndPoint());
+        *element = MakeLine(start, level);
+    }
 }
 
 } // namespace
@@ -96,6 +122,7 @@ bool NormalizeProfile(kx2dContour<T>& profile, std::type_identity_t<T> tolerance
         FinishRing(profile, tolerance);
     else
         CompleteOpenProfile(profile, tolerance);
+    LevelFaces<T>(profile, tolerance);
     for (auto& element : profile.ChangeElements())
         TrimHalfCircle<T>(element, tolerance);
     return IsWellConnected(profile, tolerance);
