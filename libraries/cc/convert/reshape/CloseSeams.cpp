@@ -3,6 +3,7 @@
 #include "cc/convert/reshape/ClipParts.h"
 #include "cc/primitives/kxCollPrimitiveTypeTeller.h"
 #include "cc/primitives/reshape/StretchPrimitive.h"
+#include "cc/primitives/shapes/CollisionHollowGeometry.h"
 #include "cc/primitives/shapes/OffsetMode.h"
 #include "cc/primitives/shapes/kxCollAnalyticGeo.h"
 #include "cc/primitives/shapes/kxCollCylinder.h"
@@ -43,6 +44,19 @@ struct Member
         return outline.GetRadiusAt(GetBottom() + overlap);
     }
     bool IsSolid() const { return dynamic_cast<const kxCollAnalyticGeo*>(primitive) != nullptr; }
+    bool IsMesh() const { return GetPrimitiveType(*primitive) == kxCollPrimitiveType::Mesh; }
+    /// 0 unless it is hollow.
+    double GetBoreRadius(bool isTop) const
+    {
+        const auto* hollow = dynamic_cast<const CollisionHollowGeometry*>(primitive);
+        return !hollow ? 0.0 : isTop ? hollow->GetInterior().topRadius : hollow->GetInterior().bottomRadius;
+    }
+    bool IsTube(double bore, double radius) const
+    {
+        const auto isNear = [](double a, double b) { return std::abs(a - b) <= 1e-9; };
+        return isNear(GetBoreRadius(false), bore) && isNear(GetBoreRadius(true), bore) &&
+               isNear(GetFaceRadius(false), radius) && isNear(GetFaceRadius(true), radius);
+    }
 };
 
 void AddMembers(std::vector<Member>& members, kxPrimitiveVector& vector)
@@ -170,6 +184,46 @@ void Close(const Member& lower, const Member& upper)
         StretchOver(lower, upper, above <= below);
 }
 
+/// Only where the faces lie over each other, so that a bore or a groove beside them stays open.
+void CloseRing(const Member& lower, const Member& upper)
+{
+    const double radius = std::min(lower.GetFaceRadius(true), upper.GetFaceRadius(false));
+    const double bore = std::max(lower.GetBoreRadius(true), upper.GetBoreRadius(false));
+    if (radius - bore <= overlap)
+        return;
+    // To stretch a tube saves a primitive.
+    if (upper.IsTube(bore, radius) || lower.IsTube(bore, radius))
+        return StretchOver(lower, upper, upper.IsTube(bore, radius));
+    const kxCollCylinder bridge = MakeBridge(lower, upper, radius);
+    const Member& hollow = upper.IsSolid() ? lower : upper; // a solid stack has to stay one
+    hollow.vector->Add(
+        std::make_unique<CollisionHollowGeometry>(bridge, CollisionInteriorCylinder(bore, bridge.GetHeight())));
+}
+
+/// A solid end that is the narrower goes on into the bore instead: checked alone, it has to reach the other part.
+bool IsLeftToRings(const Member& lower, const Member& upper)
+{
+    const bool isUpperNarrower = upper.GetFaceRadius(false) <= lower.GetFaceRadius(true);
+    return !lower.IsMesh() && !upper.IsMesh() && !(isUpperNarrower ? upper : lower).IsSolid();
+}
+
+/// Where faces have grooves, two parts touch in several rings at one height, and FindGaps sees one of them at most.
+/// What is open within a stack is a groove of its own.
+void CloseRings(std::span<kxCollToolPart* const> parts, double widest)
+{
+    const std::vector<Member> members = SortByBottom(parts);
+    for (auto lower = members.begin(); lower != members.end(); ++lower)
+        for (auto upper = lower + 1; upper != members.end(); ++upper)
+        {
+            const double gap = upper->GetBottom() - lower->GetTop();
+            if (gap > widest)
+                break;
+            const bool isRing = lower->GetBoreRadius(true) > 0.0 || upper->GetBoreRadius(false) > 0.0;
+            if (gap > widestSeam && isRing && lower->vector != upper->vector && !lower->IsMesh() && !upper->IsMesh())
+                CloseRing(*lower, *upper);
+        }
+}
+
 /// The top of the flutes and the shank may both be missing because they were thinner than the tolerance.
 double GetWidestOmission(std::span<kxCollToolPart* const> parts)
 {
@@ -263,9 +317,11 @@ void CloseGaps(std::span<kxCollToolPart* const> parts, std::span<const HeightRan
         const bool isOpening = std::ranges::any_of(openings, [&](const HeightRange& opening)
                                                    { return opening.bottom < top && opening.top > bottom; });
         const bool isSeam = !(depth > 0.0) || (!(lower.IsSolid() && upper.IsSolid()) && top - bottom <= widest);
-        if (isSeam && !isOpening)
+        if (isSeam && !isOpening && !(depth > 0.0 && IsLeftToRings(lower, upper)))
             Close(lower, upper);
     }
+    if (depth > 0.0)
+        CloseRings(parts, widest);
     OverlapFaces(parts);
 }
 

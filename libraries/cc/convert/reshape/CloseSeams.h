@@ -49,7 +49,8 @@ std::vector<HeightRange> FindOpenings(std::span<kxCollToolPart* const> parts);
 
 /// Stretches one of its ends over each gap, unless that is an opening. In a tool that has shrunk by a depth, solid
 /// pieces have no gap left but where a neck has shrunk to nothing: these stay, and only what the depth can have opened
-/// is closed. What lies in the plane of a face doesn't collide, so faces that touch are made to overlap a little.
+/// is closed. There, hollow pieces are closed ring by ring, and their bores and grooves stay open. What lies in the
+/// plane of a face doesn't collide, so faces that touch are made to overlap a little.
 void CloseGaps(std::span<kxCollToolPart* const> parts, std::span<const HeightRange> openings, double depth);
 
 } // namespace cc

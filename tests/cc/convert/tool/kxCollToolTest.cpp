@@ -214,6 +214,34 @@ TEST(kxCollTool, FlutesStaySolidWhereASpigotHidesTheirSeams)
     }
 }
 
+/// Beside the groove the arbor and the holder touch in two rings, or in a disc and a ring.
+TEST(kxCollTool, ShrinkingOpensNoSeamBesideAGrooveInAFace)
+{
+    const auto draw = [](double bore, double radius, double footGroove, double topGroove)
+    {
+        ProfilePen pen({bore, 0});
+        pen.Line(7, 0).Line(7, footGroove).Line(9, footGroove).Line(9, 0).Line(radius, 0).Line(radius, 10);
+        pen.Line(9, 10).Line(9, 10 - topGroove).Line(7, 10 - topGroove).Line(7, 10).Line(bore, 10).Line(bore, 0);
+        return kxRevolvedSolidDefinition<double>(pen.Get(), metric);
+    };
+    for (const double bore : {0.0, 4.0})
+        for (const auto& [below, above] : {std::pair(2.0, 0.0), std::pair(0.0, 2.0), std::pair(2.0, 2.0)})
+            for (const double depth : {0.01, 0.5})
+            {
+                SCOPED_TRACE(testing::Message() << "bore " << bore << ", grooves " << below << ", " << above);
+                const kxTool::Arbor arbor(draw(bore, 12, 0, below));
+                const kxTool::Holder holder(draw(bore, 14, above, 0));
+                const kxCollTool tool(kxEndMill(10, holder, 50, 20, arbor, metric), MakeSettings(-depth));
+                for (double rise = -1.1 * depth; rise < 1.1 * depth; rise += 0.05 * depth)
+                {
+                    const double height = 60 + rise;
+                    ASSERT_TRUE(Contains(tool, {5.5, height}) && Contains(tool, {10.5, height})) << height;
+                    ASSERT_FALSE((rise > 0 ? above : below) > 0 && Contains(tool, {8, height})) << height;
+                    ASSERT_FALSE(bore > 0 && Contains(tool, {bore - 0.1, height})) << height;
+                }
+            }
+}
+
 TEST(kxCollTool, TipDoesntStandOutFromANeck)
 {
     const kxSpherMill mill(10, kxTool::Holder(metric), 50, 6, kxTool::Arbor(metric), {4, 6, metric}, metric);
