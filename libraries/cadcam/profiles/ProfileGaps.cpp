@@ -108,9 +108,13 @@ private:
     T m_tolerance;
 };
 
-/// How far an arc that is given with three decimals may end beside its neighbour.
+/// How far an arc that is given with three decimals may end beside its neighbour. Less in a tool that is drawn in
+/// metres.
 template <class T>
-constexpr T looseness = T(1e-2);
+T GetLooseness(const kx2dContour<T>& profile)
+{
+    return std::min(T(1e-2), T(1e-3) * profile.GetBoundingBox().GetDiagonal());
+}
 
 /// Loose arcs don't divide a chain.
 template <class T>
@@ -118,9 +122,9 @@ std::vector<kx2dContour<T>> GetPieces(const kx2dContour<T>& profile, T tolerance
 {
     std::vector<kx2dContour<T>> pieces = SplitIntoContours(profile, tolerance);
     std::vector<kx2dContour<T>> chains =
-        pieces.size() == 1
-            ? pieces
-            : BuildContoursFromElements(kx2dContourUtils::FlattenContour(ConnectPoints(profile)), looseness<T>);
+        pieces.size() == 1 ? pieces
+                           : BuildContoursFromElements(kx2dContourUtils::FlattenContour(ConnectPoints(profile)),
+                                                       GetLooseness(profile));
     if (chains.size() == 1)
         JoinLooseArcs(chains.front(), tolerance);
     return chains.size() == 1 && chains.front().IsContinuous(tolerance) ? chains : pieces;
@@ -183,8 +187,9 @@ void JoinLooseArcs(kx2dContour<T>& profile, std::type_identity_t<T> tolerance)
         return;
     if (HasNestedItems(profile))
         profile = kx2dContourUtils::FlattenContour(profile);
+    const T looseness = GetLooseness(profile);
     const auto getJoint = [&](const kxTPoint2d<T>& own, const kxTPoint2d<T>& neighbour)
-    { return AreWithin(own, neighbour, looseness<T>) && !AreWithin(own, neighbour, tolerance) ? neighbour : own; };
+    { return AreWithin(own, neighbour, looseness) && !AreWithin(own, neighbour, tolerance) ? neighbour : own; };
     auto& elements = profile.ChangeElements();
     for (auto element = elements.begin(); element != elements.end(); ++element)
     {
@@ -197,8 +202,8 @@ void JoinLooseArcs(kx2dContour<T>& profile, std::type_identity_t<T> tolerance)
         if (start == end || (start == (*element)->GetStartPoint() && end == (*element)->GetEndPoint()))
             continue;
         auto joined = ReconstructGeometry(**element, start, end);
-        TrimHalfCircle<T>(joined, looseness<T>);
-        if (StaysNear(**element, *joined, looseness<T>))
+        TrimHalfCircle<T>(joined, looseness);
+        if (StaysNear(**element, *joined, looseness))
             *element = joined;
     }
 }

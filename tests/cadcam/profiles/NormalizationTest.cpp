@@ -78,6 +78,18 @@ TEST_F(Normalization, ArcsWithFewDecimalsJoinTheirNeighbours)
     }
 }
 
+TEST_F(Normalization, AnArcStaysApartFromTheOtherEndOfASmallProfileInMetres)
+{
+    Contour profile;
+    profile.AddGeometry(Contour::Element(new kx2dArc<double>({0.003, 0.001}, 0.001, 270, 90)));
+    profile.AddGeometry(MakeLine(Point(0.004, 0.001), Point(0.004, 0.008)));
+    profile.AddGeometry(MakeLine(Point(0.004, 0.008), Point(0.003, 0.008)));
+    Normalize(profile, tolerance);
+    EXPECT_EQ(profile.GetBoundingBox().min.y, 0);
+    EXPECT_NEAR(profile.GetBoundingBox().max.x, 0.004, 1e-9);
+    EXPECT_EQ(Joints(profile).front(), Point(0, 0));
+}
+
 TEST_F(Normalization, AHalfCircleWhoseAngleWasAFloatCanBeSwept)
 {
     Contour profile = Lines({{0, 0}, {10, 0}, {10, 2}});
