@@ -139,7 +139,26 @@ private:
 
     Contour DrawInsert()
     {
+        if (m_random.Integer(0, 3) == 0)
+            return RedrawOutline(DrawKeyedBar());
         return RedrawOutline(cadcam::GetCuttingPartContour(MakeRandomTool<cadcam::kxDiamondTurningTool>(m_random)));
+    }
+
+    /// Round but for a keyway anywhere, which may be narrow.
+    Contour DrawKeyedBar()
+    {
+        const Point center = m_random.Point2d<double>(20);
+        const double radius = m_random.Number(3, 30), middle = m_random.Number(0, 360), half = m_random.Number(1, 30);
+        const auto at = [&](double share, double degrees)
+        {
+            const double angle = (middle + degrees) * std::numbers::pi / 180;
+            return center + share * radius * Point(std::cos(angle), std::sin(angle));
+        };
+        return OutlineBuilder(at(1, half))
+            .ArcTo(at(1, -half), 360 - 2 * half)
+            .LineTo(at(0.8, -half))
+            .LineTo(at(0.8, half))
+            .Close();
     }
 
     cadcam::kxExtrudedSolidDefinition<double> DrawExtruded()

@@ -1,4 +1,5 @@
 #include "cadcam/geometry/generic/kxIsEqual.h"
+#include "cadcam/geometry/plane/FitArcToEnds.h"
 #include "cadcam/geometry/shapes/kxBox.h"
 #include "cadcam/geometry/shapes/kxClosedTorus.h"
 #include "cadcam/geometry/shapes/kxCone.h"
@@ -8,6 +9,7 @@
 #include "cadcam/serialize/geometry/kxBOHelper.h"
 #include "misc/errors/kxRangeException.h"
 #include "support/Bytes.h"
+#include "support/Deviation.h"
 #include "support/Exceptions.h"
 #include "support/RandomGeometry.h"
 
@@ -100,11 +102,24 @@ TYPED_TEST(GeometryFormat, ArcsWhoseEndsWereRoundedKeepThem)
         const kx2dArc<T> exact = make.Arc2d();
         const T noise = exact.GetRadius() * T(std::pow(10, make.random.Number(-9, -2)));
         const auto move = [&](const kxTPoint2d<T>& point) { return point + make.random.template Point2d<T>(noise); };
-        const bool isFull = std::abs(exact.GetSweepAngle()) > 330;
+        const bool isFull = std::abs(exact.GetSweepAngle()) > 355;
         const kxTPoint2d<T> start = move(exact.GetStartPoint());
         const kx2dArc<T> arc(exact.GetCenter(), exact.GetRadius(), exact.GetStartAngle(),
                              isFull ? 360 : exact.GetSweepAngle(), start, isFull ? start : move(exact.GetEndPoint()),
                              2 * noise + T(1e-4));
+
+        // What runs almost full circle takes two arcs.
+        kx2dContour<T> outline;
+        outline.AddGeometry(make.Share2d(arc));
+        FitArcsToEnds(outline);
+        const auto loaded = Read<T>(Write(outline));
+        ASSERT_TRUE(kxIsEqual::IsEqual<T>(*loaded, outline, false));
+        ASSERT_TRUE(loaded->IsContinuous(0));
+        ASSERT_EQ(loaded->GetStartPoint(), arc.GetStartPoint());
+        ASSERT_EQ(loaded->GetEndPoint(), arc.GetEndPoint());
+        ASSERT_LT(GetMutualDeviation(*loaded, arc), 20 * noise + 1e-4);
+        if (!isFull && std::abs(arc.GetSweepAngle()) > 330)
+            continue;
 
         const auto geometry = Read<T>(Write(arc));
         const auto& back = dynamic_cast<const kx2dArc<T>&>(*geometry);

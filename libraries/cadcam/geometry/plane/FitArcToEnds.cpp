@@ -3,7 +3,9 @@
 #include "cadcam/geometry/algebra/AngleHelpers.h"
 #include "cadcam/measure/ArcEndDeviation.h"
 #include "misc/errors/kxException.h"
+#include "misc/units/Angles.h"
 
+#include <array>
 #include <cmath>
 #include <optional>
 
@@ -29,6 +31,24 @@ std::optional<kx2dArc<T>> MakeArc(const kxTPoint2d<T>& center, T radius, T start
     {
         return {};
     }
+}
+
+template <class T>
+bool HaveSameEnds(const kx2dArc<T>& a, const kx2dArc<T>& b)
+{
+    return a.GetStartPoint() == b.GetStartPoint() && a.GetEndPoint() == b.GetEndPoint();
+}
+
+template <class T>
+std::array<kx2dArc<T>, 2> Halve(const kx2dArc<T>& arc)
+{
+    constexpr T anyTolerance = GeometryConstants<T>::largestRadius;
+    const T sweep = arc.GetSweepAngle() / 2;
+    const T middleAngle = measures::FloorModulo<T>(arc.GetStartAngle() + sweep, 360);
+    const kxTPoint2d<T> middle = arc.GetMiddlePoint();
+    return {kx2dArc<T>(arc.GetCenter(), arc.GetRadius(), arc.GetStartAngle(), sweep, arc.GetStartPoint(), middle,
+                       anyTolerance),
+            kx2dArc<T>(arc.GetCenter(), arc.GetRadius(), middleAngle, sweep, middle, arc.GetEndPoint(), anyTolerance)};
 }
 
 } // namespace
@@ -58,20 +78,31 @@ template <class T>
 void FitArcsToEnds(kx2dContour<T>& contour)
 {
     using Element = typename kx2dContour<T>::Element;
-    for (Element& element : contour.ChangeElements())
+    auto& elements = contour.ChangeElements();
+    for (auto element = elements.begin(); element != elements.end(); ++element)
     {
-        const kx2dGeometry<T>* const geometry = element.Get();
+        const kx2dGeometry<T>* const geometry = element->Get();
         if (const auto* const arc = dynamic_cast<const kx2dArc<T>*>(geometry))
         {
             const kx2dArc<T> fitted = FitArcToEnds(*arc);
-            if (fitted.GetStartPoint() == arc->GetStartPoint() && fitted.GetEndPoint() == arc->GetEndPoint())
-                element = Element(new kx2dArc<T>(fitted));
+            if (HaveSameEnds(fitted, *arc))
+            {
+                *element = Element(new kx2dArc<T>(fitted));
+                continue;
+            }
+            const auto [half1, half2] = Halve(*arc);
+            const kx2dArc<T> fitted1 = FitArcToEnds(half1), fitted2 = FitArcToEnds(half2);
+            if (HaveSameEnds(fitted1, half1) && HaveSameEnds(fitted2, half2))
+            {
+                elements.insert(element, Element(new kx2dArc<T>(fitted1)));
+                *element = Element(new kx2dArc<T>(fitted2));
+            }
         }
         else if (const auto* const nested = dynamic_cast<const kx2dContour<T>*>(geometry))
         {
             const misc::kxAutoPointer<kx2dContour<T>> fitted(new kx2dContour<T>(*nested));
             FitArcsToEnds(*fitted);
-            element = fitted;
+            *element = fitted;
         }
     }
 }

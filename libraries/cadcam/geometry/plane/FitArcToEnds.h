@@ -12,7 +12,7 @@ namespace cadcam
 template <class T>
 kx2dArc<T> FitArcToEnds(const kx2dArc<T>& arc);
 
-/// Does so with all arcs of a contour that keep their ends.
+/// Does so with all arcs of a contour. One that is almost a full circle becomes two, so that it keeps its ends.
 template <class T>
 void FitArcsToEnds(kx2dContour<T>& contour);
 
