@@ -37,7 +37,7 @@ bool IsFullCircle(const kx2dArc<T>& arc)
 {
     const T sweep = std::abs(arc.GetSweepAngle());
     return sweep == 360 ||
-           (sweep > 180 && PlaceArc(arc, arc.GetStartPoint(), arc.GetEndPoint(), T(0)).GetSweepAngle() < 180);
+           (sweep > 180 && sweep - PlaceArc(arc, arc.GetStartPoint(), arc.GetEndPoint(), T(0)).GetSweepAngle() > 180);
 }
 
 template <class T, class G>

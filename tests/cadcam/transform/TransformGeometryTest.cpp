@@ -222,6 +222,15 @@ TYPED_TEST(TransformTest, FlatGeometryComesBackFromSpace)
         const auto& first = dynamic_cast<const kx2dArc<T>&>(*back.GetElements().front());
         EXPECT_EQ(first.IsClockwise(), arc.IsClockwise());
     }
+    // A half circle may come out a hair longer or shorter.
+    for (int i = 0; i < 5000; ++i)
+    {
+        const auto center = this->m_random.template Point2d<T>(10), radius = this->m_random.template Point2d<T>(10);
+        const kx2dArc<T> half(center, center + radius, center - radius, this->m_random.Flip());
+        ASSERT_NEAR(To3dArc(half).GetSweepAngle(), 180, 0.01) << i;
+        kx2dContour<T> outline;
+        ASSERT_EQ(To3dContour(Add(outline, half)).GetElements().size(), 1u) << i;
+    }
     EXPECT_CODE(To3dArc(kx2dArc<T>({0, 0}, 1, 0, 360)), 0);
     EXPECT_EQ(To2dBoundingBox(kx3dBoundingBox<T>({1, 2, 3}, {4, 5, 6})), kx2dBoundingBox<T>({1, 2}, {4, 5}));
     EXPECT_FALSE(To2dBoundingBox(kx3dBoundingBox<T>()).IsInitialized());
