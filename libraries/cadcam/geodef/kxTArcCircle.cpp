@@ -107,8 +107,13 @@ misc::kxAutoPointer<kxTAbstractCoordSystem<V>> BuildArcCoordSystem(const V& star
 {
     // The end lies at this angle, whichever way the arc runs there.
     const T endAngle = sweepAngle < 0 ? sweepAngle + 2 * pi<T> : sweepAngle;
+    const T offHalfTurn = std::abs(endAngle - pi<T>);
+    // Nearly opposite the start, the end gives the axis only as exactly as it lies off the line through the start.
+    constexpr T nearHalfTurn = T(0.01);
+    const auto getWayOffLine = [&](const V& vector) { return InSpace(start).Cross(InSpace(vector)).Length(); };
     V j;
-    if (std::abs(endAngle - pi<T>) <= tolerance<T> || std::abs(endAngle - 2 * pi<T>) <= tolerance<T>)
+    if (offHalfTurn <= tolerance<T> || std::abs(endAngle - 2 * pi<T>) <= tolerance<T> ||
+        (offHalfTurn <= nearHalfTurn && getWayOffLine(middle) > getWayOffLine(end)))
     {
         j = BuildOrthogonalOnBase(start, middle);
         if (sweepAngle < 0)

@@ -44,6 +44,12 @@ struct Circle
     T radius;
 };
 
+/// Every other time half a turn, or nearly so.
+double GetRandomSweep(Random& random)
+{
+    return random.Flip() ? pi + random.Integer(-1, 1) * random.Number(2e-3, 0.02) : random.Number(0.3, 2 * pi - 0.3);
+}
+
 template <class V, class T>
 void ExpectNear(const V& actual, const V& expected, T tolerance)
 {
@@ -69,7 +75,7 @@ TYPED_TEST(ArcCircleTest, RunsThroughThreePoints)
     {
         const Circle<T> circle(random);
         const double from = random.Number(0, 2 * pi);
-        const double sweep = random.Flip() ? pi : random.Number(0.3, 2 * pi - 0.3);
+        const double sweep = GetRandomSweep(random);
         const double part = random.Number(0.2, 0.8) * sweep;
         const kxTArcCircle<T, Space<T>> arc(circle.At(from), circle.At(from + part), circle.At(from + sweep));
         EXPECT_NEAR(arc.GetBaseGeometry().GetSweepAngle(), sweep, this->tolerance);
@@ -106,7 +112,7 @@ TYPED_TEST(ArcCircleTest, BulgesToTheSideOfItsSign)
     for (int i = 0; i < 500; ++i)
     {
         const Circle<T> circle(random);
-        const double sweep = random.Flip() ? pi : random.Number(0.3, 2 * pi - 0.3);
+        const double sweep = GetRandomSweep(random);
         const T bulge = sweep == pi ? T(1) : T(std::tan(sweep / 4));
         const auto start = circle.At(0);
         // Exactly in the plane of the start.

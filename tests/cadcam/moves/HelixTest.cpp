@@ -37,7 +37,8 @@ TEST(HelixFit, RunsFromItsStartMoveToItsLastMove)
         const Vector place = random.Point3d<double>(random.Flip() ? 0 : 5000);
         const Vector start = place + random.Point3d<double>(20), end = place + random.Point3d<double>(20),
                      axis = random.Direction3d<double>();
-        const double bulge = random.Number(0.1, 3) * (i % 2 ? 1 : -1);
+        const double nearHalfTurn = 1 + (random.Flip() ? 1 : -1) * std::pow(10, random.Number(-16, -1));
+        const double bulge = (random.Flip() ? nearHalfTurn : random.Number(0.1, 3)) * (i % 2 ? 1 : -1);
         const MoveList moves = {MoveTo({}, {1, 0, 0}), MoveTo(end, {0, 1, 0})};
         const auto info = kxHelixFitInfoGetter::GetHelixFitInfo(
             kxTPHelixFit(MoveTo(start), axis, bulge, 0.1, 1, moves.begin(), moves.end()));
