@@ -186,6 +186,17 @@ bool TestTriangleSegment(const kxTPoint2d<T>& a, const kxTPoint2d<T>& b, const k
     if (std::abs(CrossProduct(b - a, c - b)) >= leastArea && std::abs(CrossProduct(c - b, a - c)) >= leastArea)
     {
         const Wm5::Triangle2<T> triangle(scaled(a), scaled(b), scaled(c));
+        // It also ends the process when all corners lie on the segment's line. Then the ways along that line decide.
+        T first = std::numeric_limits<T>::max(), last = -first, furthest = 0;
+        for (const Wm5::Vector2<T>& corner : triangle.V)
+        {
+            const Wm5::Vector2<T> offset = corner - segment.Center;
+            first = std::min(first, segment.Direction.Dot(offset));
+            last = std::max(last, segment.Direction.Dot(offset));
+            furthest = std::max(furthest, std::abs(segment.Direction.DotPerp(offset)));
+        }
+        if (furthest <= T(1.01) * Wm5::Math<T>::ZERO_TOLERANCE)
+            return first <= segment.Extent && last >= -segment.Extent;
         return Wm5::IntrSegment2Triangle2<T>(segment, triangle).Test();
     }
     const std::array<std::pair<kxTPoint2d<T>, kxTPoint2d<T>>, 3> edges{{{a, b}, {b, c}, {c, a}}};

@@ -33,6 +33,18 @@ bool AddPoints(Intersector intersector, std::vector<kxTPoint3d<T>>& points)
     return true;
 }
 
+/// The line, with its origin beside a solid that reaches so far from its centre to either end. From further away, the
+/// rounding would swallow the solid's size.
+template <class T>
+Wm5::Line3<T> ToWmLine3Beside(const kx3dLine<T>& line, const Wm5::Vector3<T>& center, T reach = 0)
+{
+    Wm5::Line3<T> wmLine = ToWmLine3(line);
+    const T way = (center - wmLine.Origin).Dot(wmLine.Direction);
+    if (std::abs(way) > reach)
+        wmLine.Origin += way * wmLine.Direction;
+    return wmLine;
+}
+
 /// Wild Magic ends the process when it looks for the direction of a core without length.
 template <class T>
 bool AddCapsulePoints(const kx3dLine<T>& line, const Wm5::Segment3<T>& core, T radius,
@@ -41,8 +53,9 @@ bool AddCapsulePoints(const kx3dLine<T>& line, const Wm5::Segment3<T>& core, T r
     if (!std::isfinite(radius + core.Extent))
         throw misc::kxException(0, L"A cylinder or a capsule is not of finite size");
     if (core.Extent == 0)
-        return AddPoints(Wm5::IntrLine3Sphere3<T>(ToWmLine3(line), {core.Center, radius}), points);
-    return AddPoints(Wm5::IntrLine3Capsule3<T>(ToWmLine3(line), {core, radius}), points);
+        return AddPoints(Wm5::IntrLine3Sphere3<T>(ToWmLine3Beside(line, core.Center), {core.Center, radius}), points);
+    return AddPoints(Wm5::IntrLine3Capsule3<T>(ToWmLine3Beside(line, core.Center, core.Extent), {core, radius}),
+                     points);
 }
 
 /// The radius, or a little more where the line passes a rim: when Wild Magic finds it inside an end of the cylinder but
@@ -72,7 +85,7 @@ bool AddCylinderPoints(const kx3dLine<T>& line, const Wm5::Cylinder3<T>& cylinde
     const T thinnest = std::sqrt(GeometryConstants<T>::relativeTolerance);
     if (cylinder.Radius > thinnest || cylinder.Height == std::numeric_limits<T>::max())
     {
-        const Wm5::Line3<T> wmLine = ToWmLine3(line);
+        const Wm5::Line3<T> wmLine = ToWmLine3Beside(line, cylinder.Axis.Origin, std::abs(cylinder.Height) / 2);
         const Wm5::Cylinder3<T> clear(cylinder.Axis, GetClearRadius(wmLine, cylinder), cylinder.Height);
         return AddPoints(Wm5::IntrLine3Cylinder3<T>(wmLine, clear), points);
     }
@@ -122,7 +135,8 @@ IntersectionResult3d<T> IntersectLineWithCylinderShape(const kx3dLine<T>& line, 
 template <class T>
 IntersectionResult3d<T> IntersectLineWithSphereShape(const kx3dLine<T>& line, const kxSphere<T>& sphere)
 {
-    return Find<T>(Wm5::IntrLine3Sphere3<T>(ToWmLine3(line), ToWmSphere3(sphere)));
+    const Wm5::Sphere3<T> wmSphere = ToWmSphere3(sphere);
+    return Find<T>(Wm5::IntrLine3Sphere3<T>(ToWmLine3Beside(line, wmSphere.Center), wmSphere));
 }
 
 template <class T>
@@ -155,13 +169,15 @@ template <class T>
 bool IntersectLineWithSphere(const kx3dLine<T>& line, const kxTPoint3d<T>& center, T radius,
                              std::vector<kxTPoint3d<T>>& points)
 {
-    return AddPoints(Wm5::IntrLine3Sphere3<T>(ToWmLine3(line), {ToWmVector3(center), radius}), points);
+    return AddPoints(
+        Wm5::IntrLine3Sphere3<T>(ToWmLine3Beside(line, ToWmVector3(center)), {ToWmVector3(center), radius}), points);
 }
 
 template <class T>
 bool IntersectLineWithTorus(const kx3dLine<T>& line, T outerRadius, T innerRadius, std::vector<kxTPoint3d<T>>& points)
 {
-    return AddPoints(Wm5::IntrLine3Torus3<T>(ToWmLine3(line), {outerRadius, innerRadius}), points);
+    return AddPoints(Wm5::IntrLine3Torus3<T>(ToWmLine3Beside(line, Wm5::Vector3<T>::ZERO), {outerRadius, innerRadius}),
+                     points);
 }
 
 #define KX_INSTANTIATE(T)                                                                                              \

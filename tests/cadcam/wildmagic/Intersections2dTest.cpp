@@ -292,6 +292,25 @@ TYPED_TEST(TriangleSegmentTest, AgreesWithSamples)
         TestTriangleSegment(a, b, c, middle, b, T(0));
     }
 
+    // Also one that runs along a triangle of hardly more than the tolerance.
+    for (int i = 0; i < 20000; ++i)
+    {
+        const kxTPoint2d<T> a = random.Point2d<T>(5), along = random.Point2d<T>(5), b = a + along;
+        const T tolerance = T(std::pow(10, random.Number(-4, -2))), width = T(random.Number(0, 4)) * tolerance;
+        const kxTPoint2d<T> c =
+            a + T(random.Number(0, 1)) * along + width * kxTPoint2d<T>(-along.y, along.x).GetNormalized();
+        const auto meets = [&](double from, double to)
+        {
+            return TestTriangleSegment(a, b, c, (a + b + c) / T(3) + T(from) * along,
+                                       (a + b + c) / T(3) + T(to) * along, tolerance);
+        };
+        if (along.Length() > 1)
+        {
+            EXPECT_TRUE(meets(-2, 2));
+            EXPECT_FALSE(meets(2, random.Number(1, 3)));
+        }
+    }
+
     // A triangle without area is its sides.
     const auto flat = [](T x, T y) { return TestTriangleSegment<T>({0, 0}, {1, 0}, {3, 0}, {x, -1}, {x, y}, T(1e-3)); };
     EXPECT_TRUE(flat(2, 1));

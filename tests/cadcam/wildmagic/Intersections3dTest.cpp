@@ -152,6 +152,51 @@ TEST(WildMagic3d, LinesPassTheRimOfACylinder)
     }
 }
 
+TEST(WildMagic3d, LinesFromFarAwayKeepTheirPrecisionInFloat)
+{
+    using Narrow = kxTPoint3d<float>;
+    Random random(3);
+    for (int i = 0; i < GetCaseCount(1000); ++i)
+    {
+        const Narrow target = random.Point3d<float>(6), center = random.Point3d<float>(1);
+        const float distance = float(std::pow(10, random.Number(0, 4))), radius = float(random.Number(0.5, 3));
+        const kx3dLine<float> line(target - distance * random.Direction3d<float>(), target),
+            axis(center, center + random.Direction3d<float>());
+        const Point end(target), unit = (end - Point(line.GetStartPoint())).GetNormalized();
+        const Line wideAxis{Point(axis.GetStartPoint()), Point(axis.GetEndPoint())};
+
+        const auto expectPoints = [&](const std::vector<Narrow>& points, const auto& surface)
+        {
+            double deepest = HUGE_VAL;
+            for (double way = -20; way <= 20; way += 0.05)
+                deepest = std::min(deepest, surface(end + way * unit));
+            EXPECT_TRUE(std::abs(deepest) < 0.05 || points.empty() == (deepest > 0)) << distance;
+            for (const Narrow& point : points)
+                EXPECT_NEAR(surface(Point(point)), 0, 0.01) << distance;
+        };
+        std::vector<Narrow> onCylinder, onCapsule, onSphere, onTorus;
+        double along;
+        IntersectLineWithCylinder(line, axis, radius, 4.f, onCylinder);
+        expectPoints(onCylinder,
+                     [&](const Point& p)
+                     {
+                         const double beside = GetDistanceToAxis(p, wideAxis, along);
+                         return std::max(beside - radius, std::abs(along) - 2);
+                     });
+        IntersectLineWithCapsule(line, axis, radius, onCapsule);
+        expectPoints(onCapsule,
+                     [&](const Point& p)
+                     {
+                         const double beside = GetDistanceToAxis(p, wideAxis, along);
+                         return std::hypot(beside, along - std::clamp(along, 0.0, 1.0)) - radius;
+                     });
+        IntersectLineWithSphere(line, center, radius, onSphere);
+        expectPoints(onSphere, [&](const Point& p) { return (p - Point(center)).Length() - radius; });
+        IntersectLineWithTorus(line, 4.f, radius, onTorus);
+        expectPoints(onTorus, [&](const Point& p) { return std::hypot(std::hypot(p.x, p.y) - 4, p.z) - radius; });
+    }
+}
+
 TEST(WildMagic3d, LinesPierceBoxes)
 {
     const kx3dBoundingBox<double> box({-1, -2, -1}, {1, 2, 0.5});
