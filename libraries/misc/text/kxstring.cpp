@@ -9,10 +9,20 @@
 namespace misc
 {
 
+namespace
+{
+
+bool NeedsTwoUnits(wchar_t character)
+{
+    return character > 0xFFFF && character <= 0x10FFFF;
+}
+
+} // namespace
+
 void kxstring::SplitIntoUnits(size_type from)
 {
     for (size_type i = from; i < size(); ++i)
-        if (at(i) > 0xFFFF && at(i) <= 0x10FFFF)
+        if (NeedsTwoUnits(at(i)))
         {
             const wchar_t bits = at(i) - 0x10000;
             std::wstring::replace(i, 1, {wchar_t(0xD800 + (bits >> 10)), wchar_t(0xDC00 + (bits & 0x3FF))});
@@ -40,6 +50,16 @@ kxstring::kxstring(char unit)
 kxstring::kxstring(const char* text) : std::wstring(MultiByteToWide(text, -1)) {}
 
 kxstring::kxstring(const std::string& text) : std::wstring(MultiByteToWide(text.c_str(), -1)) {}
+
+kxstring& kxstring::replace(size_type place, size_type count, const wchar_t* text, size_type length)
+{
+    // std::wstring refuses an impossible length without reading anything.
+    if (length <= max_size() && std::any_of(text, text + length, NeedsTwoUnits))
+        std::wstring::replace(place, count, kxstring(std::wstring(text, length)));
+    else
+        std::wstring::replace(place, count, text, length);
+    return *this;
+}
 
 kxstring kxstring::ToLowerCopy() const
 {

@@ -4,7 +4,10 @@
 #include <concepts>
 #include <cstddef>
 #include <functional>
+#include <initializer_list>
+#include <iterator>
 #include <string>
+#include <string_view>
 #include <type_traits>
 #include <utility>
 
@@ -19,6 +22,16 @@ namespace misc
 /// Text in bytes. Beside a kxstring it counts as the one made from it.
 template <class Text>
 concept NarrowText = std::convertible_to<const Text&, const char*> || std::derived_from<Text, std::string>;
+
+/// What std::wstring takes as a std::wstring_view.
+template <class Text>
+concept WideView = std::convertible_to<const Text&, std::wstring_view> && !std::derived_from<Text, std::wstring> &&
+                   !std::convertible_to<const Text&, const wchar_t*>;
+template <class Type>
+concept InputIterator = requires
+{
+    typename std::iterator_traits<Type>::iterator_category;
+};
 
 // The templates hand on positions and counts, which callers write as int.
 #pragma GCC diagnostic push
@@ -45,13 +58,6 @@ public:
 
     /// These split characters above U+FFFF, too.
     template <class... Arguments>
-    kxstring& assign(const Arguments&... arguments)
-    {
-        std::wstring::assign(arguments...);
-        SplitIntoUnits(0);
-        return *this;
-    }
-    template <class... Arguments>
     kxstring& append(const Arguments&... arguments)
     {
         const size_type end = size();
@@ -59,28 +65,108 @@ public:
         SplitIntoUnits(end);
         return *this;
     }
-    template <class... Arguments>
-    kxstring& insert(size_type position, const Arguments&... arguments)
+
+    // So do these, and look only at what they put in. Their parameters are those of std::wstring one by one: a template
+    // for all would refuse lists, ranges from an array to a pointer, and constants that are declared but not defined.
+
+    kxstring& assign(std::wstring&& text) { return *this = std::move(text); }
+    kxstring& assign(const std::wstring& text, size_type from = 0, size_type length = npos)
     {
-        std::wstring::insert(position, arguments...);
-        SplitIntoUnits(position);
-        return *this;
+        return replace(0, npos, text, from, length);
     }
-    template <class... Arguments>
-    iterator insert(const_iterator position, const Arguments&... arguments)
+    template <WideView Text>
+    kxstring& assign(const Text& text, size_type from = 0, size_type length = npos)
     {
-        const difference_type offset = position - cbegin();
-        std::wstring::insert(position, arguments...);
-        SplitIntoUnits(size_type(offset));
-        return begin() + offset;
+        return replace(0, npos, text, from, length);
     }
-    template <class... Arguments>
-    kxstring& replace(const Arguments&... arguments)
+    kxstring& assign(const wchar_t* text) { return replace(0, npos, text); }
+    kxstring& assign(const wchar_t* text, size_type length) { return replace(0, npos, text, length); }
+    kxstring& assign(size_type length, wchar_t unit) { return replace(0, npos, length, unit); }
+    kxstring& assign(std::initializer_list<wchar_t> units) { return replace(0, npos, units.begin(), units.size()); }
+    template <InputIterator Iterator>
+    kxstring& assign(Iterator from, Iterator to)
     {
-        std::wstring::replace(arguments...);
-        SplitIntoUnits(0);
-        return *this;
+        return assign(std::wstring(from, to));
     }
+
+    kxstring& insert(size_type place, const std::wstring& text, size_type from = 0, size_type length = npos)
+    {
+        return replace(place, 0, text, from, length);
+    }
+    template <WideView Text>
+    kxstring& insert(size_type place, const Text& text, size_type from = 0, size_type length = npos)
+    {
+        return replace(place, 0, text, from, length);
+    }
+    kxstring& insert(size_type place, const wchar_t* text) { return replace(place, 0, text); }
+    kxstring& insert(size_type place, const wchar_t* text, size_type length) { return replace(place, 0, text, length); }
+    kxstring& insert(size_type place, size_type length, wchar_t unit) { return replace(place, 0, length, unit); }
+    iterator insert(const_iterator place, wchar_t unit) { return insert(place, 1, unit); }
+    iterator insert(const_iterator place, size_type length, wchar_t unit)
+    {
+        return Insert(place, std::wstring(length, unit));
+    }
+    iterator insert(const_iterator place, std::initializer_list<wchar_t> units)
+    {
+        return Insert(place, std::wstring(units));
+    }
+    template <InputIterator Iterator>
+    iterator insert(const_iterator place, Iterator from, Iterator to)
+    {
+        return Insert(place, std::wstring(from, to));
+    }
+
+    kxstring& replace(size_type place, size_type count, const std::wstring& text, size_type from = 0,
+                      size_type length = npos)
+    {
+        return replace(place, count, std::wstring_view(text), from, length);
+    }
+    template <WideView Text>
+    kxstring& replace(size_type place, size_type count, const Text& text, size_type from = 0, size_type length = npos)
+    {
+        const std::wstring_view part = std::wstring_view(text).substr(from, length);
+        return replace(place, count, part.data(), part.size());
+    }
+    kxstring& replace(size_type place, size_type count, const wchar_t* text)
+    {
+        return replace(place, count, text, traits_type::length(text));
+    }
+    kxstring& replace(size_type place, size_type count, const wchar_t* text, size_type length);
+    kxstring& replace(size_type place, size_type count, size_type length, wchar_t unit)
+    {
+        return replace(place, count, std::wstring(length, unit));
+    }
+    kxstring& replace(const_iterator first, const_iterator last, const std::wstring& text)
+    {
+        return replace(first, last, text.data(), text.size());
+    }
+    template <WideView Text>
+    kxstring& replace(const_iterator first, const_iterator last, const Text& text)
+    {
+        return replace(size_type(first - cbegin()), size_type(last - first), text);
+    }
+    kxstring& replace(const_iterator first, const_iterator last, const wchar_t* text)
+    {
+        return replace(first, last, text, traits_type::length(text));
+    }
+    kxstring& replace(const_iterator first, const_iterator last, const wchar_t* text, size_type length)
+    {
+        return replace(size_type(first - cbegin()), size_type(last - first), text, length);
+    }
+    kxstring& replace(const_iterator first, const_iterator last, size_type length, wchar_t unit)
+    {
+        return replace(first, last, std::wstring(length, unit));
+    }
+    kxstring& replace(const_iterator first, const_iterator last, std::initializer_list<wchar_t> units)
+    {
+        return replace(first, last, units.begin(), units.size());
+    }
+    template <class From, class To = From, InputIterator Iterator = std::common_type_t<From, To>>
+    kxstring& replace(const_iterator first, const_iterator last, From from, To to)
+    {
+        return replace(first, last, std::wstring(Iterator(from), Iterator(to)));
+    }
+
     void push_back(wchar_t unit) { append(size_type(1), unit); }
     template <class Text>
     kxstring& operator+=(const Text& text)
@@ -102,6 +188,12 @@ public:
     static std::wstring MultiByteToWide(const char* text, int length);
 
 private:
+    iterator Insert(const_iterator place, const std::wstring& text)
+    {
+        const difference_type offset = place - cbegin();
+        replace(place, place, text);
+        return begin() + offset;
+    }
     void SplitIntoUnits(size_type from);
 };
 

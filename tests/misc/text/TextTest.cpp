@@ -1,10 +1,17 @@
 #include "misc/errors/kxmiscException.h"
 #include "misc/text/NumberText.h"
+#include "support/Random.h"
 #include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <clocale>
+#include <ctime>
+#include <iterator>
+#include <ranges>
+#include <sstream>
+#include <stdexcept>
 
 using misc::kxstring;
 
@@ -31,6 +38,87 @@ T Parse(const kxstring& text)
     T value{};
     misc::FromString(text, value);
     return value;
+}
+
+struct Column
+{
+    static const int width = 3; // declared, but defined nowhere
+};
+
+/// Puts text into text in all the ways that hosts know from std::wstring.
+template <class Text>
+std::vector<std::wstring> ChangeInEveryWay()
+{
+    const std::wstring other = L"other";
+    const std::wstring_view view = other;
+    const wchar_t* const pointer = other.c_str();
+    wchar_t array[] = L"array";
+    std::wistringstream stream(L"from a stream");
+    const std::istreambuf_iterator<wchar_t> read(stream);
+    Text text;
+    std::vector<std::wstring> results;
+    const auto note = [&](const std::wstring& result) { results.push_back(result); };
+
+    note(text.assign(other, 1).assign(other, 1, 2));
+    note(text.assign(std::wstring(other)));
+    note(text.assign(view).assign(view, 1, 3));
+    note(text.assign(array).assign(array, 2));
+    note(text.assign(Column::width, L'x'));
+    note(text.assign({L'a', L'b'}));
+    note(text.assign({pointer, 2}));
+    note(text.assign(read, {}));
+    note(text.assign(array, array + 4));
+
+    note(text.insert(1, other).insert(1, other, 1).insert(1, other, 1, 2));
+    note(text.insert(1, view).insert(1, view, 1, 3));
+    note(text.insert(1, pointer).insert(1, array, 2));
+    note(text.insert(1, Column::width, L'x'));
+    note(text.insert(1, {L'a', L'b'}));
+    note(text.insert(2, text));
+    const auto noteAfter = [&](auto place) { note(std::wstring(place, text.end()) + L" of " + text); };
+    noteAfter(text.insert(text.begin() + 1, L'x'));
+    noteAfter(text.insert(text.cbegin() + 1, Column::width, L'x'));
+    noteAfter(text.insert(text.end(), {L'a', L'b'}));
+    noteAfter(text.insert(text.begin() + 1, array, array + 4));
+    noteAfter(text.insert(text.begin() + 1, text.begin(), text.end()));
+
+    note(text.replace(1, 2, other).replace(1, 2, other, 1).replace(1, 2, other, 1, 2));
+    note(text.replace(1, 2, view).replace(1, 2, view, 1, 3));
+    note(text.replace(1, 2, pointer).replace(1, 2, array, 2));
+    note(text.replace(1, Column::width, Column::width, L'x'));
+    note(text.replace(1, 2, {L'a', L'b'}));
+    note(text.replace(3, 1, text.c_str() + 2));
+    const auto first = [&] { return text.begin() + 1; };
+    const auto last = [&] { return text.cbegin() + 3; };
+    note(text.replace(first(), last(), other));
+    note(text.replace(first(), last(), view));
+    note(text.replace(first(), last(), pointer));
+    note(text.replace(first(), last(), array, 2));
+    note(text.replace(first(), last(), Column::width, L'x'));
+    note(text.replace(first(), last(), {L'a', L'b'}));
+    note(text.replace(first(), last(), {pointer, 2}));
+    note(text.replace(first(), last(), array, array + 4));
+    note(text.replace(first(), last(), text.begin(), text.cend()));
+
+    EXPECT_THROW(text.insert(text.size() + 1, other), std::out_of_range);
+    EXPECT_THROW(text.replace(0, 1, other, other.size() + 1), std::out_of_range);
+    EXPECT_THROW(text.assign(pointer, std::wstring::npos), std::length_error);
+    note(text);
+    return results;
+}
+
+std::wstring SplitByHand(const std::wstring& characters)
+{
+    std::wstring units;
+    for (const wchar_t character : characters)
+        if (character < 0x10000)
+            units += character;
+        else
+        {
+            units += wchar_t(0xD800 + (character - 0x10000) / 0x400);
+            units += wchar_t(0xDC00 + character % 0x400);
+        }
+    return units;
 }
 
 } // namespace
@@ -60,6 +148,90 @@ TEST(Text, SplitsCharactersAboveTheFirstPlaneHoweverTheyCome)
     texts[9].replace(0, 0, L"\U0001F527");
     for (const kxstring& text : texts)
         EXPECT_EQ(text, kxstring("\xF0\x9F\x94\xA7"));
+}
+
+TEST(Text, ChangesInEveryWayOfTheStandardLibrary)
+{
+    EXPECT_EQ(ChangeInEveryWay<kxstring>(), ChangeInEveryWay<std::wstring>());
+}
+
+TEST(Text, HoldsUnitsAfterAnySeriesOfChanges)
+{
+    using Change = void (*)(kxstring&, std::size_t place, std::size_t count, const std::wstring& piece);
+    const Change changes[] = {
+        [](auto& text, auto place, auto count, auto& piece) { text.replace(place, count, piece); },
+        [](auto& text, auto place, auto count, auto& piece) { text.replace(place, count, L"-" + piece, 1); },
+        [](auto& text, auto place, auto count, auto& piece)
+        {
+            const auto first = text.begin() + std::ptrdiff_t(place);
+            text.replace(first, first + std::ptrdiff_t(count), piece.begin(), piece.end());
+        },
+        [](auto& text, auto place, auto count, auto& piece)
+        {
+            text.erase(place, count);
+            text.insert(place, piece.c_str());
+        },
+        [](auto& text, auto place, auto count, auto& piece)
+        {
+            text.erase(place, count);
+            for (const wchar_t character : piece | std::views::reverse)
+                text.insert(text.begin() + std::ptrdiff_t(place), character);
+        },
+        [](auto& text, auto place, auto count, auto& piece)
+        {
+            text.erase(place, count);
+            for (const wchar_t character : piece | std::views::reverse)
+                text.insert(text.begin() + std::ptrdiff_t(place), {character});
+        },
+        [](auto& text, auto place, auto count, auto& piece)
+        { text.assign(text.substr(0, place) + piece + text.substr(std::min(place + count, text.size()))); },
+    };
+    constexpr wchar_t characters[] = {L'a', L'\u00E4', 0xD83D, 0xFFFF, 0x10000, L'\U0001F527', 0x10FFFF};
+
+    Random random(1);
+    for (int i = 0; i < GetCaseCount(200); ++i)
+    {
+        kxstring text;
+        std::wstring expected;
+        for (int step = 0; step < 20; ++step)
+        {
+            std::wstring piece;
+            while (random.Integer(0, 3) > 0)
+                piece += characters[random.Integer(0, std::size(characters) - 1)];
+            const std::size_t place = random.Integer(0, int(expected.size()));
+            const std::size_t count = random.Integer(0, int(expected.size() - place));
+            const int change = random.Integer(0, std::size(changes) - 1);
+            changes[change](text, place, count, piece);
+            expected.replace(place, count, SplitByHand(piece));
+            ASSERT_EQ(text, expected) << "change " << change;
+        }
+    }
+}
+
+TEST(Text, ChangesWithoutBeingReadAsAWhole)
+{
+    kxstring text(std::wstring(1'000'000, L'a'));
+    const auto measure = [](auto action)
+    {
+        const std::clock_t start = std::clock();
+        action();
+        return std::clock() - start;
+    };
+    std::ptrdiff_t found = 0;
+    const auto readings = measure(
+        [&]
+        {
+            for (const wchar_t letter : std::wstring(50, L'b'))
+                found += std::ranges::count(text, letter);
+        });
+    const auto changes = measure(
+        [&]
+        {
+            for (std::size_t i = 0; i < 5000; ++i)
+                text.replace(i, 1, L"b").replace(text.begin(), text.begin() + 1, L"b");
+        });
+    EXPECT_EQ(found, 0);
+    EXPECT_LT(changes, readings);
 }
 
 TEST(Text, StandsBesideEveryOtherText)
