@@ -84,6 +84,7 @@ public:
 
     /// An existing target is replaced once the copy is whole, unless it has to fail or to be updated:
     /// then files are only added and overwritten, and what lies in folders named .svn is left out.
+    /// What can't be removed of a replaced one stays beside it under another name.
     /// Source and target must not contain each other.
     static bool CopyDirectory(const kxstring& source, const kxstring& target, bool failIfExists, bool update);
     static bool DeleteDirectory(const kxstring& path);

@@ -59,8 +59,9 @@ void CopyContent(const fs::path& from, const fs::path& to, bool update)
 /// The old folder steps aside until the new one is complete.
 void Replace(const fs::path& from, const fs::path& to)
 {
-    const kxstring name = platform::FromNativePath(to.native());
-    const fs::path old = platform::ToNativePath(kxFileSystem::MakeUniqueFileName({}, {}, name));
+    // Without the folder's own name, which may leave no room for more.
+    const kxstring parent = platform::FromNativePath(to.parent_path().native());
+    const fs::path old = platform::ToNativePath(kxFileSystem::MakeUniqueFileName(parent, {}, {}));
     fs::rename(to, old);
     try
     {
@@ -74,7 +75,8 @@ void Replace(const fs::path& from, const fs::path& to)
         fs::rename(old, to, error);
         throw;
     }
-    fs::remove_all(old);
+    std::error_code ignored;
+    fs::remove_all(old, ignored);
 }
 
 } // namespace

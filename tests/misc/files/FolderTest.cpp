@@ -1,6 +1,7 @@
 #include "misc/files/kxFileFinder.h"
 #include "misc/files/kxFileSystem.h"
 #include "support/Exceptions.h"
+#include "support/Processes.h"
 #include "support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
@@ -142,6 +143,31 @@ TEST(Folder, IsReplacedOnlyByAWholeCopy)
     EXPECT_FALSE(kxFileSystem::CopyDirectory(folder("source"), L".", false, false));
     EXPECT_EQ(folder.Read("target/file"), "new");
     std::filesystem::current_path(before);
+}
+
+TEST(Folder, IsReplacedWhateverItsNameAndContent)
+{
+    using std::filesystem::perms;
+    const TemporaryFolder folder;
+    folder.Write("source/file", "new");
+    permissions(folder.Native(), perms::all);
+    for (const std::string& target : {std::string("target"), std::string(255, 't')})
+    {
+        folder.Write(target + "/locked/file", "old");
+        permissions(folder.Native(target), perms::all);
+        permissions(folder.Native(target + "/locked"), perms(0555));
+        const auto replace = [&]
+        {
+            EXPECT_TRUE(getuid() != 0 || setuid(65534) == 0) << "root may write everywhere";
+            EXPECT_TRUE(kxFileSystem::CopyDirectory(folder("source"), folder(target), false, false));
+        };
+        EXPECT_EQ(support::WaitFor(support::Fork(replace)), 0);
+        EXPECT_EQ(folder.Read(target + "/file"), "new");
+        EXPECT_FALSE(std::filesystem::exists(folder.Native(target + "/locked")));
+    }
+    for (const auto& entry : std::filesystem::directory_iterator(folder.Native()))
+        if (const auto locked = entry.path() / "locked"; exists(locked))
+            permissions(locked, perms::all);
 }
 
 TEST(Folder, IsDeletedWithoutFollowingLinks)
