@@ -298,6 +298,20 @@ TEST(BarrelMills, MayReachTheirLargestDiameterAtTheEndOfTheFlutes)
         }
 }
 
+TEST(BarrelMills, AShoulderMayBeginWhereTheFlutesEndedBeforeTheyWereRounded)
+{
+    using Barrel = kxBarrelAdvancedMill;
+    Random random(2);
+    for (int i = 0; i < GetCaseCount(100); ++i)
+    {
+        const Barrel barrel = MakeRandomTool<Barrel>(random);
+        Barrel::Dimensions dimensions = barrel.GetDimensions();
+        dimensions.shoulder.emplace(barrel.GetDiameter(), barrel.GetFluteLength(), metric);
+        dimensions.fluteLength = std::round(barrel.GetFluteLength() * 1e9) / 1e9;
+        ASSERT_NO_THROW(Barrel(dimensions, barrel.GetParameters())) << dimensions.fluteLength;
+    }
+}
+
 TEST(BarrelMills, CornersTouchTheArcFromInside)
 {
     const auto expectTangent = [](auto arcCenter, double arcRadius, auto center, double radius, auto point)

@@ -278,7 +278,9 @@ void kxBarrelAdvancedMillParameters::Complete(Dimensions& dimensions) const
     converted.SetDefinitionUnits(dimensions.units, false);
     const AdvancedProfile profile(converted);
     dimensions.diameter = profile.diameter;
-    if (!(std::abs(dimensions.fluteLength - profile.fluteLength) <= field::followed))
+    // A shoulder may begin where the flutes end, so these are never any longer.
+    if (!(dimensions.fluteLength <= profile.fluteLength &&
+          dimensions.fluteLength >= profile.fluteLength - field::followed))
         dimensions.fluteLength = profile.fluteLength;
     DeriveShoulder(dimensions, profile.upperDiameter, dimensions.fluteLength);
 }

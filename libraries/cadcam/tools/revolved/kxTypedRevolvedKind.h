@@ -48,7 +48,7 @@ public:
                 field::Resize(own, size);
                 Kind tool(resized, own);
                 tool.Resize(1 / size);
-                bool isSame = tool.GetFluteLength() == dimensions.fluteLength;
+                bool isSame = std::abs(tool.GetFluteLength() - dimensions.fluteLength) <= tool.GetDimensionRounding();
                 field::ForEach<Own>(
                     [&](const auto& each)
                     { isSame = isSame && (!each.isStored || each.IsEqual(tool.GetParameters(), parameters)); });
