@@ -132,7 +132,8 @@ Profile LevelOut(Profile profile, const Request& request)
     return profile;
 }
 
-/// Cylinders and cones for what lies between two heights. Throws where the profile descends there.
+/// Cylinders and cones for what lies between two heights. Throws where the profile descends there. A neighbour may
+/// reach in by rounding, and is left out.
 void RevolveBetween(const Profile& profile, double bottom, double top, kx3dShapeList<double>& shapes)
 {
     const std::vector<kxTPoint3d<double>>& points = profile.GetPoints();
@@ -143,7 +144,7 @@ void RevolveBetween(const Profile& profile, double bottom, double top, kx3dShape
         const double fromHeight = std::clamp(from.z, bottom, top);
         const double toHeight = std::clamp(to.z, bottom, top);
         const bool isOnAxis = std::max(from.x, to.x) < 1e-9;
-        if (fromHeight == toHeight || isOnAxis)
+        if (std::abs(toHeight - fromHeight) <= rounding || isOnAxis)
             continue;
         Profile piece;
         for (const double height : {fromHeight, toHeight})
