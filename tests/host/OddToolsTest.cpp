@@ -287,6 +287,32 @@ TEST(OddTools, HoldersAreSolidAsTheyAreDrawn)
         }
 }
 
+TEST(OddTools, HoldersAreSweptWhoseFootMissesItsHeightByRounding)
+{
+    Random random(1);
+    const auto level = [&] { return random.Number(-9e-6, 9e-6); };
+    for (int i = 0; i < GetCaseCount(40); ++i)
+    {
+        const bool isBored = i & 1, isRounded = i & 2; // else it has a recess, and a sharp edge
+        const double edge = isRounded ? 7 : 8;
+        OutlineBuilder outline = isBored ? OutlineBuilder({edge, 1}) : OutlineBuilder({0, 1}).LineTo({edge, 1});
+        isRounded ? outline.ArcTo({8, level()}, 90) : outline.LineTo({8, level()});
+        outline.LineTo({20, level()});
+        if (i & 4)
+            outline.ArcTo({20, 4}, 180);
+        outline.LineTo({20, 30});
+        const Revolved holder = Revolve(isBored ? outline.LineTo({edge, 30}).Close() : outline.LineTo({0, 30}));
+        for (const bool perPart : {false, true})
+        {
+            SCOPED_TRACE(testing::Message() << i << perPart);
+            Probe probe(MillIn(holder), Speck(), true, perPart);
+            EXPECT_NE(probe.Touch(12, 0, 40.2f), "");
+            EXPECT_EQ(probe.Touch(12, 0, 39.9f), "");
+            EXPECT_EQ(probe.Touch(6, 0, 40.2f), "");
+        }
+    }
+}
+
 TEST(OddTools, SeamsBelowAMeshedHolderCloseAsFarAsTheToleranceOpensThem)
 {
     using namespace cadcam;

@@ -32,6 +32,21 @@ void FinishRing(kx2dContour<T>& profile, T tolerance)
     MergeSegments(profile, tolerance, SpikeRemoval::KeepExtent);
 }
 
+/// A foot that misses height 0 by rounding stands there, so that its part can stand on another.
+template <class T>
+void SettleFoot(kx2dContour<T>& profile, T tolerance)
+{
+    const auto settle = [&](const kxTPoint2d<T>& end)
+    { return std::abs(end.y) <= tolerance ? kxTPoint2d<T>(end.x, 0) : end; };
+    for (auto& element : profile.ChangeElements())
+    {
+        const kxTPoint2d<T> start = settle(element->GetStartPoint()), end = settle(element->GetEndPoint());
+        const bool isSettled = start == element->GetStartPoint() && end == element->GetEndPoint();
+        if (!isSettled && (IsLine(*element) || kxGeometryUtils::Is2dArc(*element)))
+            element = ReconstructGeometry(*element, start, end);
+    }
+}
+
 /// A face that is level but for rounding would leave a slit between its part and the one that stands on it.
 template <class T>
 void LevelFaces(kx2dContour<T>& profile, T tolerance)
@@ -114,6 +129,7 @@ bool NormalizeProfile(kx2dContour<T>& profile, std::type_identity_t<T> tolerance
             SnapEndsToAxes(profile, tolerance);
         OrientProfile(profile);
     }
+    SettleFoot<T>(profile, tolerance);
     MergeSegments(profile, tolerance, SpikeRemoval::KeepExtent);
     if (IsEmpty(profile))
         return true;
