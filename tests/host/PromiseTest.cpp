@@ -7,6 +7,7 @@
 #include "cadcam/tools/visitors/kxToolTypeQuery.h"
 #include "kxOrvexCollisionChecker/kxCollisionCheckHelper.h"
 #include "support/CheckerHost.h"
+#include "support/DrawnHolders.h"
 #include "support/RandomRevolvedTools.h"
 #include "support/RevolvedToolOutline.h"
 #include "support/Tools.h"
@@ -22,6 +23,7 @@ namespace
 
 using Point = Checker::Point;
 using Placement = cadcam::kxMatrix<double, 4, 4>;
+using Contour = cadcam::kx2dContour<double>;
 using Depths = std::map<int, double>; ///< of a point in each part and in the whole; negative outside
 
 constexpr double tolerance = 0.05, approximation = 0.01;
@@ -330,48 +332,82 @@ std::vector<Tool> GetOtherTools(Random& random)
     return tools;
 }
 
+void ExpectPromise(const Tool& tool, const RevolvedToolOutline& outline, bool isSweepable, Random& random)
+{
+    SCOPED_TRACE(testing::Message() << "tool type " << int(tool->GetType()));
+    std::map<int, Section> sections;
+    std::map<int, double> radii;
+    for (const int parts : {1, 2, 4, 8, whole})
+        radii[parts] = sections.try_emplace(parts, outline, parts).first->second.GetLargestRadius();
+    radii.erase(whole);
+
+    std::list<Trial> trials;
+    for (const bool perPart : {false, true})
+    {
+        trials.emplace_back(tool, radii, Ball(probeSize / 2), perPart, false, random);
+        trials.emplace_back(tool, radii, MakeSliver(probeSize / 2), perPart, false, random);
+        if (isSweepable)
+            trials.emplace_back(tool, radii, MakeSliver(probeSize / 2), perPart, true, random);
+    }
+    for (int i = 0; i < 400; ++i)
+    {
+        // The faces between two parts lie inside the tool.
+        const Section& section = i % 2 == 0 ? sections.at(whole) : sections.at(1 << random.Integer(0, 3));
+        const Point point = random.Integer(0, 4) == 0 ? section.GetPointBesideFace(random)
+                                                      : Scatter(random, section.GetPointOnSurface(random));
+        Depths depths;
+        for (const auto& [parts, section] : sections)
+            depths[parts] = section.GetDepth(point);
+        for (Trial& trial : trials)
+        {
+            trial.isNearestToFin = [&](int part) { return sections.at(part).IsNearestToFin(point); };
+            trial.Judge(point, depths);
+        }
+        ASSERT_FALSE(testing::Test::HasFailure());
+    }
+}
+
 } // namespace
 
 TEST(Promise, HoldsForTypedRevolvedToolsByTheirClosedForms)
 {
+    using enum cadcam::ToolType;
+    const std::set withoutPrimitives{TapLH, TapRH, SpotDrill, BoreBar, CntrBore, CSink, RadMill};
     Random random(1);
     for (const Tool& tool : GetTypedRevolvedTools(random))
     {
-        SCOPED_TRACE(testing::Message() << "tool type " << int(tool->GetType()));
         const RevolvedToolOutline outline(dynamic_cast<const cadcam::kxTypedRevolvedTool&>(*tool));
-        std::map<int, Section> sections;
-        std::map<int, double> radii;
-        for (const int parts : {1, 2, 4, 8, whole})
-            radii[parts] = sections.try_emplace(parts, outline, parts).first->second.GetLargestRadius();
-        radii.erase(whole);
+        ExpectPromise(tool, outline, !withoutPrimitives.contains(tool->GetType()), random);
+        ASSERT_FALSE(HasFailure());
+    }
+}
 
-        using enum cadcam::ToolType;
-        const bool hasPrimitives =
-            !std::set{TapLH, TapRH, SpotDrill, BoreBar, CntrBore, CSink, RadMill}.contains(tool->GetType());
-        std::list<Trial> trials;
-        for (const bool perPart : {false, true})
+TEST(Promise, HoldsForHoldersHoweverTheirOutlineIsGiven)
+{
+    Random random(6);
+    for (int i = 0; i < GetCaseCount(30); ++i)
+    {
+        SCOPED_TRACE(i);
+        const bool isInInches = random.Flip(), isRounded = random.Flip();
+        const double shortestLine = isRounded && isInInches ? 0.025 : 0.001;
+        Random sameHolder(random);
+        const Contour drawing = DrawHolder(sameHolder, 0, shortestLine);
+        Contour given = DrawHolder(random, 0, shortestLine, isInInches ? 1 / 25.4 : 1);
+        if (isRounded)
+            given = RoundArcs(given, 4);
+        if (random.Flip())
+            given = ListInDisorder(given, random);
+
+        const double width = random.Number(10, 100), height = random.Number(2, 8);
+        const auto clamp = [&](const cadcam::kxRevolvedSolidDefinition<double>& holder)
         {
-            trials.emplace_back(tool, radii, Ball(probeSize / 2), perPart, false, random);
-            trials.emplace_back(tool, radii, MakeSliver(probeSize / 2), perPart, false, random);
-            if (hasPrimitives)
-                trials.emplace_back(tool, radii, MakeSliver(probeSize / 2), perPart, true, random);
-        }
-        for (int i = 0; i < 400; ++i)
-        {
-            // The faces between two parts lie inside the tool.
-            const Section& section = i % 2 == 0 ? sections.at(whole) : sections.at(1 << random.Integer(0, 3));
-            const Point point = random.Integer(0, 4) == 0 ? section.GetPointBesideFace(random)
-                                                          : Scatter(random, section.GetPointOnSurface(random));
-            Depths depths;
-            for (const auto& [parts, section] : sections)
-                depths[parts] = section.GetDepth(point);
-            for (Trial& trial : trials)
-            {
-                trial.isNearestToFin = [&](int part) { return sections.at(part).IsNearestToFin(point); };
-                trial.Judge(point, depths);
-            }
-            ASSERT_FALSE(HasFailure());
-        }
+            return cadcam::kxSlotMill(width, cadcam::kxTool::Holder(holder), height, cadcam::kxTool::Arbor(metric), 0,
+                                      cadcam::CornerRadiusType::None, metric);
+        };
+        const RevolvedToolOutline outline(clamp({drawing, metric}));
+        const Tool tool = ShareTool(clamp({given, isInInches ? measures::Units::INCH : metric}));
+        ExpectPromise(tool, outline, !HasWideArc(drawing), random);
+        ASSERT_FALSE(HasFailure());
     }
 }
 

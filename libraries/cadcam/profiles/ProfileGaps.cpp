@@ -12,6 +12,7 @@
 #include "cadcam/profiles/kxRevolvedProfileValidation.h"
 #include "misc/errors/kxcadcamException.h"
 
+#include <array>
 #include <optional>
 
 namespace cadcam::kxRevolvedProfileNormalization
@@ -68,46 +69,6 @@ private:
     bool m_isAfterPoint = false;
 };
 
-/// Reverses what meets the geometry visited before it with its end and not with its start.
-template <class T>
-class kx2dContourSegmentsAligner final : public kx2dGeometryVisitor<T>
-{
-public:
-    explicit kx2dContourSegmentsAligner(T tolerance) : m_tolerance(tolerance) {}
-
-    void Visit(kx2dCurve<T>&) override
-    {
-        throw misc::kxException(0, L"Aligning of abstract kx2dCurve is not implemented.");
-    }
-    void Visit(kx2dPolyLine<T>& polyLine) override { Follow(polyLine); }
-    void Visit(kx2dArc<T>& arc) override { Follow(arc); }
-    void Visit(kx2dLine<T>& line) override { Follow(line); }
-    void Visit(kx2dPoint<T>& point) override { m_lastEnd = point.GetEndPoint(); }
-    void Visit(kx2dContour<T>& contour) override
-    {
-        AlignDirection(contour);
-        auto& elements = contour.ChangeElements();
-        for (auto element = elements.begin(); element != elements.end(); ++element)
-            contour.ChangeElement(element).AcceptVisitor(*this);
-    }
-
-private:
-    void AlignDirection(kx2dGeometry<T>& geometry) const
-    {
-        if (m_lastEnd && !AreWithin(geometry.GetStartPoint(), *m_lastEnd, m_tolerance) &&
-            AreWithin(geometry.GetEndPoint(), *m_lastEnd, m_tolerance))
-            geometry.Reverse();
-    }
-    void Follow(kx2dGeometry<T>& geometry)
-    {
-        AlignDirection(geometry);
-        m_lastEnd = geometry.GetEndPoint();
-    }
-
-    std::optional<kxTPoint2d<T>> m_lastEnd;
-    T m_tolerance;
-};
-
 /// How far an arc that is given with three decimals may end beside its neighbour. Less in a tool that is drawn in
 /// metres.
 template <class T>
@@ -116,57 +77,87 @@ T GetLooseness(const kx2dContour<T>& profile)
     return std::min(T(1e-2), T(1e-3) * profile.GetBoundingBox().GetDiagonal());
 }
 
-/// Loose arcs don't divide a chain.
+/// Also between the last element and the first.
 template <class T>
-std::vector<kx2dContour<T>> GetPieces(const kx2dContour<T>& profile, T tolerance)
+int CountGaps(const kx2dContour<T>& profile, T tolerance)
 {
-    std::vector<kx2dContour<T>> pieces = SplitIntoContours(profile, tolerance);
-    std::vector<kx2dContour<T>> chains =
-        pieces.size() == 1 ? pieces
-                           : BuildContoursFromElements(kx2dContourUtils::FlattenContour(ConnectPoints(profile)),
-                                                       GetLooseness(profile));
-    if (chains.size() == 1)
-        JoinLooseArcs(chains.front(), tolerance);
-    return chains.size() == 1 && chains.front().IsContinuous(tolerance) ? chains : pieces;
-}
-
-/// Such a profile is in order and wants its gap bridged, although its elements also form one open chain.
-template <class T>
-bool IsRingWithOneGap(const kx2dContour<T>& profile, T tolerance)
-{
-    if (!AreWithin(profile.GetStartPoint(), profile.GetEndPoint(), tolerance))
-        return false;
     int gaps = 0;
-    kxTPoint2d<T> end = profile.GetStartPoint();
+    kxTPoint2d<T> end = profile.GetEndPoint();
     for (const auto& element : profile.GetElements())
     {
         gaps += !AreWithin(end, element->GetStartPoint(), tolerance);
         end = element->GetEndPoint();
     }
-    return gaps == 1;
+    return gaps;
 }
 
-/// For a profile with gaps that no element closes by turning round.
+/// Turns each element round that ends nearer to the one before it than it starts, and on the way back each that starts
+/// nearer to the one behind it than it ends.
+template <class T>
+kx2dContour<T> TurnToNeighbours(kx2dContour<T> profile)
+{
+    auto& elements = profile.ChangeElements();
+    kxTPoint2d<T> joint = profile.GetStartPoint();
+    const auto isNearer = [&](const kxTPoint2d<T>& point, const kxTPoint2d<T>& other)
+    { return (point - joint).SquaredLength() < (other - joint).SquaredLength(); };
+    for (auto element = elements.begin(); element != elements.end(); ++element)
+    {
+        if (isNearer((*element)->GetEndPoint(), (*element)->GetStartPoint()))
+            profile.ChangeElement(element).Reverse();
+        joint = (*element)->GetEndPoint();
+    }
+    joint = profile.GetEndPoint();
+    for (auto element = elements.end(); element != elements.begin();)
+    {
+        --element;
+        if (isNearer((*element)->GetStartPoint(), (*element)->GetEndPoint()))
+            profile.ChangeElement(element).Reverse();
+        joint = (*element)->GetStartPoint();
+    }
+    return profile;
+}
+
+/// The one that the elements form, in whatever order they come and run. Empty if they form several.
+template <class T>
+kx2dContour<T> FindOnlyChain(const kx2dContour<T>& profile, T tolerance)
+{
+    std::vector<kx2dContour<T>> chains =
+        BuildContoursFromElements(kx2dContourUtils::FlattenContour(ConnectPoints(profile)), tolerance);
+    const T looseness = GetLooseness(profile);
+    std::erase_if(chains, [&](const kx2dContour<T>& chain) { return chain.GetLength() < looseness; });
+    return chains.size() == 1 ? std::move(chains.front()) : kx2dContour<T>();
+}
+
+/// Lets the elements follow each other if they come out of order or run in either sense. A single gap is the drawing's
+/// own, and no sign of that.
+template <class T>
+void SortElements(kx2dContour<T>& profile, T tolerance)
+{
+    int gaps = CountGaps(profile, tolerance);
+    if (gaps <= 1)
+        return;
+    for (kx2dContour<T>& sorted : std::array{TurnToNeighbours(profile), FindOnlyChain(profile, tolerance)})
+    {
+        const int left = IsEmpty(sorted) ? gaps : CountGaps(sorted, tolerance);
+        if (left >= gaps)
+            continue;
+        if (IsClockwise(sorted))
+            sorted.Reverse();
+        profile = std::move(sorted);
+        gaps = left;
+    }
+}
+
+/// Bridges the gaps. Where the bridges cross the outline, its pieces are united.
 template <class T>
 void JoinPieces(kx2dContour<T>& profile, T tolerance)
 {
     const RecursionGuard guard;
-    std::vector<kx2dContour<T>> pieces = GetPieces(profile, tolerance);
-    if (pieces.size() == 1 && !IsRingWithOneGap(profile, tolerance))
-    {
-        // The elements were only out of order. Lines between them as they stand would make another body.
-        profile = std::move(pieces.front());
-        CloseProfileGaps(profile, tolerance);
-        if (!IsEmpty(profile) && IsClockwise(profile))
-            profile.Reverse();
-        return;
-    }
-
     kx2dContour<T> joined = kx2dContourGapCloser::CloseGaps(profile, tolerance, true);
-    if (pieces.size() != 1 && !guard.IsTooDeep() && IsSelfIntersecting(joined))
+    if (CountGaps(profile, tolerance) > 1 && !guard.IsTooDeep() && IsSelfIntersecting(joined))
     {
         joined.Clear();
-        for (kx2dContour<T>& piece : pieces)
+        for (kx2dContour<T>& piece : SplitIntoContours(profile, tolerance))
             kxRevolvedProfileComposition::AddToCompositeProfile(joined, piece, tolerance);
     }
     profile = std::move(joined);
@@ -188,6 +179,7 @@ void JoinLooseArcs(kx2dContour<T>& profile, std::type_identity_t<T> tolerance)
     if (HasNestedItems(profile))
         profile = kx2dContourUtils::FlattenContour(profile);
     const T looseness = GetLooseness(profile);
+    SortElements(profile, looseness);
     const auto getJoint = [&](const kxTPoint2d<T>& own, const kxTPoint2d<T>& neighbour)
     { return AreWithin(own, neighbour, looseness) && !AreWithin(own, neighbour, tolerance) ? neighbour : own; };
     auto& elements = profile.ChangeElements();
@@ -201,8 +193,10 @@ void JoinLooseArcs(kx2dContour<T>& profile, std::type_identity_t<T> tolerance)
         const kxTPoint2d<T> end = getJoint((*element)->GetEndPoint(), next->GetStartPoint());
         if (start == end || (start == (*element)->GetStartPoint() && end == (*element)->GetEndPoint()))
             continue;
+        const T moved =
+            std::max((start - (*element)->GetStartPoint()).Length(), (end - (*element)->GetEndPoint()).Length());
         auto joined = ReconstructGeometry(**element, start, end);
-        TrimHalfCircle<T>(joined, looseness);
+        TrimHalfCircle<T>(joined, 3 * moved);
         if (StaysNear(**element, *joined, looseness))
             *element = joined;
     }
@@ -213,12 +207,11 @@ void MakeContinuous(kx2dContour<T>& profile, std::type_identity_t<T> tolerance)
 {
     if (IsEmpty(profile) || IsWellConnected(profile, tolerance))
         return;
-    if (!profile.IsContinuous(tolerance))
-        kx2dContourSegmentsAligner<T>(tolerance).Visit(profile);
+    SortElements<T>(profile, tolerance);
     if (profile.IsContinuous(tolerance))
         CloseProfileGaps(profile, tolerance);
     else
-        JoinPieces(profile, tolerance);
+        JoinPieces<T>(profile, tolerance);
 }
 
 template <class T>

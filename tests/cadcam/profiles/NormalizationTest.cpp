@@ -15,22 +15,12 @@ namespace
 
 Contour Scramble(const Contour& profile, Random& random)
 {
-    const Contour copy(profile);
-    std::vector<Contour::Element> elements(copy.GetElements().begin(), copy.GetElements().end());
-    Contour scrambled;
-    while (!elements.empty())
-    {
-        const auto picked = elements.begin() + random.Integer(0, int(elements.size()) - 1);
-        Contour::Element element = *picked;
-        elements.erase(picked);
-        if (random.Flip())
-            element->Reverse();
+    Contour scrambled = ListInDisorder(profile, random);
+    for (auto& element : scrambled.ChangeElements())
         if (random.Flip())
             kx2dContourUtils::ReplaceEndPoints(element,
                                                element->GetStartPoint() + random.Point2d<double>(tolerance / 4),
                                                element->GetEndPoint() + random.Point2d<double>(tolerance / 4));
-        scrambled.AddGeometry(element);
-    }
     return scrambled;
 }
 
@@ -53,28 +43,42 @@ TEST_F(Normalization, ScrambledProfilesKeepTheirRegionAndASecondPassChangesNothi
     }
 }
 
-TEST_F(Normalization, ArcsWithFewDecimalsJoinTheirNeighbours)
+TEST_F(Normalization, ArcsJoinTheirNeighboursHoweverTheyAreGivenAndListed)
 {
     Random random(3);
     for (int i = 0; i < GetCaseCount(400); ++i)
     {
         SCOPED_TRACE(i);
-        Contour drawn = DrawHolder(random, i % 3 ? 0 : 5);
         const bool isInInches = random.Flip();
+        const int decimals = random.Integer(isInInches ? 4 : 3, 7);
+        const double grid = isInInches ? 25.4e-4 : std::pow(10, -decimals);
+        Contour drawn = DrawHolder(random, i % 3 ? 0 : 5, std::max(10 * grid, 0.001));
         if (isInInches)
             drawn = RoundNumbers(ScaleContour(drawn, 1 / 25.4), 4);
-        const int decimals = random.Integer(isInInches ? 4 : 3, 6);
-        Contour profile = RoundArcs(drawn, decimals);
+        Contour profile = decimals == 7 ? drawn : RoundArcs(drawn, decimals);
         if (random.Flip())
-            profile = Scramble(profile, random);
+            profile = ListInDisorder(profile, random);
         ASSERT_TRUE(Normalize(profile, tolerance)) << warnings;
         ExpectUnionOf({drawn}, profile, random, std::pow(10, 1 - (isInInches ? 4 : decimals)));
-        for (const auto& element : profile.GetElements())
-            if (const auto* const arc = dynamic_cast<const kx2dArc<double>*>(&*element))
-            {
-                EXPECT_LE(std::abs(arc->GetSweepAngle()), 180.000001) << "can't be swept";
-            }
+        EXPECT_TRUE(HasWideArc(drawn) || !HasWideArc(profile)) << "can't be swept";
         ASSERT_FALSE(HasFailure());
+    }
+}
+
+TEST_F(Normalization, AGrooveOfMoreThanHalfACircleStaysAsDeepAsItIs)
+{
+    for (double sweep = 180.5; sweep < 188; sweep += 0.5)
+    {
+        const Contour inInches =
+            OutlineBuilder({0, 0}).LineTo({0.8, 0}).LineTo({0.8, 0.2}).ArcTo({0.8, 0.4}, -sweep).LineTo({0.8, 8});
+        Contour profile = RoundArcs(inInches, 4);
+        ASSERT_TRUE(Normalize(profile, tolerance));
+        const auto getBottom = [](const Contour& outline)
+        {
+            const auto groove = std::next(outline.GetElements().begin(), 2);
+            return dynamic_cast<const kx2dArc<double>&>(**groove).GetMiddlePoint().x;
+        };
+        EXPECT_NEAR(getBottom(profile), getBottom(inInches), 3e-4) << sweep;
     }
 }
 

@@ -4,8 +4,8 @@
 #include "cadcam/contours/pieces/ContourBuilding.h"
 #include "cadcam/contours/pieces/ElementBuilding.h"
 #include "platform/Messages.h"
+#include "support/DrawnHolders.h"
 #include "support/OutlineOracle.h"
-#include "support/RandomOutlines.h"
 
 #include <gtest/gtest.h>
 
@@ -92,56 +92,9 @@ inline Contour RoundNumbers(const Contour& profile, int decimals)
             rounded.AddGeometry(Contour::Element(new cadcam::kx2dArc<double>(
                 roundPoint(arc->GetCenter()), round(arc->GetRadius()), round(arc->GetStartAngle()),
                 round(arc->GetSweepAngle()), start, end, std::pow(10, 2 - decimals))));
-        else
+        else if (start != end)
             rounded.AddGeometry(cadcam::MakeLine(start, end));
     }
-    return rounded;
-}
-
-/// With roundings, bellies, and the half-round grooves of O-rings.
-inline Contour DrawHolder(Random& random, double bore)
-{
-    Point end(bore, 0);
-    OutlineBuilder outline(end);
-    const auto lineTo = [&](double x, double y) { outline.LineTo(end = {x, y}); };
-    const auto arcTo = [&](double x, double y, double sweep) { outline.ArcTo(end = {x, y}, sweep); };
-    lineTo(random.Number(14, 20), 0);
-    for (int features = random.Integer(1, 4); features > 0; --features)
-    {
-        const double size = random.Number(0.5, 1.5);
-        lineTo(end.x, end.y + random.Number(0.5, 4));
-        switch (random.Integer(0, 3))
-        {
-        case 0:
-            arcTo(end.x - size, end.y + size, 90);
-            break;
-        case 1:
-            arcTo(end.x + size, end.y + size, -90);
-            break;
-        case 2:
-            arcTo(end.x, end.y + 2 * size, -180);
-            break;
-        default:
-            arcTo(end.x + random.Number(-1, 1), end.y + 3, random.Number(5, 60) * (random.Flip() ? 1 : -1));
-        }
-    }
-    lineTo(end.x, end.y + 3);
-    lineTo(bore, end.y);
-    return bore > 0 ? outline.Close() : outline;
-}
-
-/// As a file with so many decimals holds it that gives arcs by centre, radius and angles: these miss their neighbours.
-inline Contour RoundArcs(const Contour& profile, int decimals)
-{
-    const auto round = [&](double value) { return Round(value, decimals); };
-    Contour rounded;
-    for (const auto& element : profile.GetElements())
-        if (const auto* const arc = dynamic_cast<const cadcam::kx2dArc<double>*>(&*element))
-            rounded.AddGeometry(Contour::Element(new cadcam::kx2dArc<double>(
-                {round(arc->GetCenter().x), round(arc->GetCenter().y)}, round(arc->GetRadius()),
-                round(arc->GetStartAngle()), round(arc->GetSweepAngle()))));
-        else
-            rounded.AddGeometry(element);
     return rounded;
 }
 
