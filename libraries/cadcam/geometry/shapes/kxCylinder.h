@@ -5,6 +5,8 @@
 namespace cadcam
 {
 
+/// Between the centres of its two ends: kxCylinder<double>({0, 0, -30}, 100, {0, 0, 30}) has the radius 100 and is 60
+/// high.
 template <class T>
 class kxCylinder : public kxCenterlineShape<T>
 {
