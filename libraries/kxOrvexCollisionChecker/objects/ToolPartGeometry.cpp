@@ -34,6 +34,7 @@ using Profile = kx3dPolyLine<double>;
 
 constexpr double infinity = std::numeric_limits<double>::infinity();
 constexpr double rounding = 1e-6;
+constexpr double widestSeam = 1e-5; ///< by which parts overlap as they are drawn
 
 struct Request
 {
@@ -81,7 +82,6 @@ private:
     bool ReachesIntoShaft(const cc::kxCollToolPart& flutes) const
     {
         kxTool::Box box;
-        constexpr double widestSeam = 1e-5; // parts overlap by less
         const double limit =
             m_request.tool.GetBoundingBox(box, CUTTING_PART).max.z + std::abs(m_request.depth) + widestSeam;
         return std::ranges::any_of(flutes.vectors, [&](const cc::kxPrimitiveVector& vector)
@@ -132,23 +132,27 @@ Profile LevelOut(Profile profile, const Request& request)
     return profile;
 }
 
-/// Cylinders and cones for what lies between two heights. Throws where the profile descends there. A neighbour may
-/// reach in by rounding, and is left out.
+/// Cylinders and cones for what lies between two heights. Throws where the profile descends there. A neighbour that
+/// reaches in by a seam would add a disc as wide as it is, so the profile starts and ends beyond that.
 void RevolveBetween(const Profile& profile, double bottom, double top, kx3dShapeList<double>& shapes)
 {
+    const double seam = std::min(widestSeam, (top - bottom) / 4), lowest = bottom + seam, highest = top - seam;
     const std::vector<kxTPoint3d<double>>& points = profile.GetPoints();
     for (std::size_t i = 1; i < points.size(); ++i)
     {
         const kxTPoint3d<double>& from = points[i - 1];
         const kxTPoint3d<double>& to = points[i];
-        const double fromHeight = std::clamp(from.z, bottom, top);
-        const double toHeight = std::clamp(to.z, bottom, top);
+        const double fromHeight = std::clamp(from.z, lowest, highest);
+        const double toHeight = std::clamp(to.z, lowest, highest);
         const bool isOnAxis = std::max(from.x, to.x) < 1e-9;
-        if (std::abs(toHeight - fromHeight) <= rounding || isOnAxis)
+        if (fromHeight == toHeight || isOnAxis)
             continue;
         Profile piece;
         for (const double height : {fromHeight, toHeight})
-            AddPointIfDistinct(piece, {std::lerp(from.x, to.x, (height - from.z) / (to.z - from.z)), 0, height});
+            AddPointIfDistinct(piece, {std::lerp(from.x, to.x, (height - from.z) / (to.z - from.z)), 0,
+                                       height == lowest    ? bottom
+                                       : height == highest ? top
+                                                           : height});
         kxRevolveProfileSrv<double>::RevolveToShapes(piece, shapes);
     }
 }
