@@ -389,7 +389,7 @@ TEST(Promise, HoldsForHoldersHoweverTheirOutlineIsGiven)
     {
         SCOPED_TRACE(i);
         const bool isInInches = random.Flip(), isRounded = random.Flip();
-        const double shortestLine = isRounded && isInInches ? 0.025 : 0.001;
+        const double shortestLine = isRounded && isInInches ? 0.025 : 0.001; // ten times what rounding moves
         Random sameHolder(random);
         const Contour drawing = DrawHolder(sameHolder, 0, shortestLine);
         Contour given = DrawHolder(random, 0, shortestLine, isInInches ? 1 / 25.4 : 1);

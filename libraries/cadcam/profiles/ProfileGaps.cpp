@@ -148,21 +148,6 @@ void SortElements(kx2dContour<T>& profile, T tolerance)
     }
 }
 
-/// Bridges the gaps. Where the bridges cross the outline, its pieces are united.
-template <class T>
-void JoinPieces(kx2dContour<T>& profile, T tolerance)
-{
-    const RecursionGuard guard;
-    kx2dContour<T> joined = kx2dContourGapCloser::CloseGaps(profile, tolerance, true);
-    if (CountGaps(profile, tolerance) > 1 && !guard.IsTooDeep() && IsSelfIntersecting(joined))
-    {
-        joined.Clear();
-        for (kx2dContour<T>& piece : SplitIntoContours(profile, tolerance))
-            kxRevolvedProfileComposition::AddToCompositeProfile(joined, piece, tolerance);
-    }
-    profile = std::move(joined);
-}
-
 } // namespace
 
 template <class T>
@@ -208,10 +193,17 @@ void MakeContinuous(kx2dContour<T>& profile, std::type_identity_t<T> tolerance)
     if (IsEmpty(profile) || IsWellConnected(profile, tolerance))
         return;
     SortElements<T>(profile, tolerance);
-    if (profile.IsContinuous(tolerance))
-        CloseProfileGaps(profile, tolerance);
-    else
-        JoinPieces<T>(profile, tolerance);
+    const RecursionGuard guard;
+    kx2dContour<T> joined(profile);
+    CloseProfileGaps(joined, tolerance);
+    if (CountGaps<T>(profile, tolerance) > 1 && !guard.IsTooDeep() && IsSelfIntersecting(joined))
+    {
+        // The bridges cross the outline, so these are pieces of their own.
+        joined.Clear();
+        for (kx2dContour<T>& piece : SplitIntoContours(profile, tolerance))
+            kxRevolvedProfileComposition::AddToCompositeProfile(joined, piece, tolerance);
+    }
+    profile = std::move(joined);
 }
 
 template <class T>

@@ -44,8 +44,9 @@ void OrientProfile(kx2dContour<T>& profile);
 /// A copy with lines from each point element to its neighbours in place of the points.
 template <class T>
 kx2dContour<T> ConnectPoints(const kx2dContour<T>& profile);
-/// Arcs that are given by centre, radius and angles with three or four decimals end beside their neighbours. Leads them
-/// there. Lines stay as they are, so that a level face stays level.
+/// Arcs that are given by centre, radius and angles with three or four decimals end beside their neighbours. Brings the
+/// elements into their order, if need be, and leads the arcs there. Lines stay as they are, so that a level face stays
+/// level.
 template <class T>
 void JoinLooseArcs(kx2dContour<T>& profile, std::type_identity_t<T> tolerance);
 /// Turns and sorts the elements until they follow each other, and bridges the gaps that are left.
