@@ -64,11 +64,16 @@ inline bool HasWideArc(const cadcam::kx2dContour<double>& profile)
     return std::ranges::any_of(profile.GetElements(), isWide);
 }
 
+inline double Round(double value, int decimals)
+{
+    const double scale = std::pow(10, decimals);
+    return std::round(value * scale) / scale;
+}
+
 /// As a file with so many decimals holds it that gives arcs by centre, radius and angles: these miss their neighbours.
 inline cadcam::kx2dContour<double> RoundArcs(const cadcam::kx2dContour<double>& profile, int decimals)
 {
-    const double grid = std::pow(10, decimals);
-    const auto round = [&](double value) { return std::round(value * grid) / grid; };
+    const auto round = [&](double value) { return Round(value, decimals); };
     cadcam::kx2dContour<double> rounded;
     for (const auto& element : profile.GetElements())
         if (const auto* const arc = dynamic_cast<const cadcam::kx2dArc<double>*>(&*element))

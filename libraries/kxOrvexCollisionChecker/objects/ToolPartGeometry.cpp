@@ -132,8 +132,9 @@ Profile LevelOut(Profile profile, const Request& request)
     return profile;
 }
 
-/// Cylinders and cones for what lies between two heights. Throws where the profile descends there. A neighbour that
-/// reaches in by a seam would add a disc as wide as it is, so the profile starts and ends beyond that.
+/// Cylinders and cones for what lies between two heights. Throws where the profile descends there. A neighbour may
+/// reach in by a seam, and would add a disc as wide as itself. So next to the two heights the radius is the one that
+/// the profile has just beyond the seam.
 void RevolveBetween(const Profile& profile, double bottom, double top, kx3dShapeList<double>& shapes)
 {
     const double seam = std::min(widestSeam, (top - bottom) / 4), lowest = bottom + seam, highest = top - seam;

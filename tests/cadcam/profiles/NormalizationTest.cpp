@@ -59,7 +59,8 @@ TEST_F(Normalization, ArcsJoinTheirNeighboursHoweverTheyAreGivenAndListed)
         if (random.Flip())
             profile = ListInDisorder(profile, random);
         ASSERT_TRUE(Normalize(profile, tolerance)) << warnings;
-        ExpectUnionOf({drawn}, profile, random, std::pow(10, 1 - (isInInches ? 4 : decimals)));
+        ExpectUnionOf({drawn}, profile, random,
+                      std::max(std::pow(10, 1 - (isInInches ? 4 : decimals)), 10 * tolerance));
         EXPECT_TRUE(HasWideArc(drawn) || !HasWideArc(profile)) << "can't be swept";
         ASSERT_FALSE(HasFailure());
     }

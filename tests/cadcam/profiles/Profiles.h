@@ -73,12 +73,6 @@ inline Contour RandomProfile(Random& random, double bore, double bottom, double 
     return profile;
 }
 
-inline double Round(double value, int decimals)
-{
-    const double scale = std::pow(10, decimals);
-    return std::round(value * scale) / scale;
-}
-
 /// As a file with so many decimals holds it: the ends of its arcs lie a little off their circles.
 inline Contour RoundNumbers(const Contour& profile, int decimals)
 {
