@@ -153,9 +153,10 @@ public:
 
     /// Places the object. A swept pair goes there from the placement before, or from the start matrix. Only an
     /// object's last move before a check is swept, and none before a pair's first check. After AddObject the object has
-    /// no move until the next check, and a new tool's pairs follow only moves with a start matrix. Throws for a matrix
-    /// that is singular or not finite, as which all beyond 1e12 counts, or whose last row isn't 0, 0, 0, 1. But until
-    /// an object is placed, a matrix of zeros says that it isn't yet, and changes nothing.
+    /// no move until the next check, of which none counts while it is switched off and was never placed. A new tool's
+    /// pairs follow only moves with a start matrix. Throws for a matrix that is singular or not finite, as which all
+    /// beyond 1e12 counts, or whose last row isn't 0, 0, 0, 1. But until an object is placed, a matrix of zeros says
+    /// that it isn't yet, and changes nothing.
     void ObjectChanged(const misc::kxstring& id, const Matrix& matrix);
     void ObjectChanged(const misc::kxstring& id, const Matrix& startMatrix, const Matrix& matrix);
     /// Whether any pair gave an event, of collision or of proximity. Swept pairs check their last move, unless

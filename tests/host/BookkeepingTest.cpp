@@ -33,6 +33,8 @@ public:
         double from = 0; ///< where its last move began; a check ends it
         bool isFromGiven = false;
         bool isNew = true; ///< until the next swept check
+        bool isPlaced = false;
+        bool isSeen = false; ///< by a swept check, for which it has to be placed or switched on
     };
     struct Pair
     {
@@ -120,7 +122,8 @@ public:
         if (!objects.contains(id))
             return;
         Object& object = objects[id];
-        object.from = from ? *from : object.isNew ? to : object.x;
+        object.from = from ? *from : object.isSeen ? object.x : to;
+        object.isPlaced = true;
         object.isFromGiven = from.has_value();
         object.x = to;
         for (Pair& pair : pairs)
@@ -168,6 +171,7 @@ public:
             {
                 object.from = object.x;
                 object.isNew = false;
+                object.isSeen = object.isSeen || object.isPlaced || object.enabled;
             }
             for (Pair& pair : pairs)
                 pair.isNew = false;
@@ -239,7 +243,18 @@ TEST_P(Bookkeeping, AgreesWithANaiveModelAfterAnySequenceOfCalls)
         const bool flag = random.Integer(0, 2) != 0;
         const double distance = 3 * random.Integer(0, 3); // gaps are 2 more than a multiple of 3
         NaiveModel::Pair* const pair = model.Find(a, b);
-        const int choice = random.Integer(0, 199);
+        const int choice = random.Integer(0, 239);
+        const auto enable = [&](bool isOn)
+        {
+            machine.EnableObject(a, isOn);
+            model.Enable(a, isOn);
+        };
+        const auto place = [&]
+        {
+            const int place = 3 * random.Integer(0, 16);
+            machine.ObjectChanged(a, At(float(place), 0, 0));
+            model.Move(a, {}, place);
+        };
         if (choice < 20)
         {
             constexpr std::array kinds{Kind::Nothing, Kind::Ball, Kind::Block, Kind::Mill, Kind::Counterbore};
@@ -261,6 +276,8 @@ TEST_P(Bookkeeping, AgreesWithANaiveModelAfterAnySequenceOfCalls)
                 add();
             else
                 EXPECT_THROW(add(), misc::kxException);
+            if (random.Flip())
+                enable(false); // in the magazine
         }
         else if (choice < 22)
         {
@@ -270,8 +287,7 @@ TEST_P(Bookkeeping, AgreesWithANaiveModelAfterAnySequenceOfCalls)
         }
         else if (choice < 30)
         {
-            machine.EnableObject(a, flag);
-            model.Enable(a, flag);
+            enable(flag);
         }
         else if (choice < 60 && (a == b || !model.objects.contains(a) || !model.objects.contains(b)))
         {
@@ -324,19 +340,17 @@ TEST_P(Bookkeeping, AgreesWithANaiveModelAfterAnySequenceOfCalls)
             model.objects.clear();
             model.pairs.clear();
         }
-        else
+        else if (choice < 130)
         {
             const int from = 3 * random.Integer(0, 16), to = 3 * random.Integer(0, 16);
-            if (choice < 130)
-            {
-                machine.ObjectChanged(a, At(float(from), 0, 0), At(float(to), 0, 0));
-                model.Move(a, from, to);
-            }
-            else
-            {
-                machine.ObjectChanged(a, At(float(to), 0, 0));
-                model.Move(a, {}, to);
-            }
+            machine.ObjectChanged(a, At(float(from), 0, 0), At(float(to), 0, 0));
+            model.Move(a, from, to);
+        }
+        else
+        {
+            if (choice >= 200)
+                enable(true);
+            place();
         }
 
         if (const int check = random.Integer(0, 3); check != 0)

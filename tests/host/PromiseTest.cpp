@@ -14,6 +14,7 @@
 
 #include <gtest/gtest.h>
 
+#include <bit>
 #include <map>
 
 using namespace host;
@@ -202,14 +203,15 @@ class Trial
 public:
     /// The radii are those of the widest circles of the tool's parts.
     Trial(const Tool& tool, const std::map<int, double>& radii, const auto& probe, bool perPart, bool swept,
-          Random& random)
+          Random& random, int watched = whole)
         : m_machine(tolerance, thresholdChoices[random.Flip()], swept, swept, 0, perPart), m_perPart(perPart),
-          m_swept(swept), m_isShrunk(!IsOpticDiamondTool(*tool) && !IsSpeedShapeTool(*tool)), m_radii(radii),
-          m_placement(Matrix(MakeRandomPlacement<double>(random, 570)))
+          m_watched(watched), m_swept(swept), m_isShrunk(!IsOpticDiamondTool(*tool) && !IsSpeedShapeTool(*tool)),
+          m_radii(radii), m_placement(Matrix(MakeRandomPlacement<double>(random, 570)))
     {
         m_machine.AddObject(L"T", tool, approximation);
         m_machine.AddObject(L"probe", probe);
         m_machine.AddCollisionPair(L"T", L"probe", zones);
+        m_machine.SetIgnoreObjectParts(L"T", L"probe", whole & ~watched, 0);
         m_machine.ObjectChanged(L"T", Matrix(m_placement));
     }
 
@@ -226,9 +228,10 @@ public:
 
         for (const auto& [part, depth] : depths)
         {
-            if ((part == whole) == m_perPart)
+            if (m_perPart ? std::popcount(unsigned(part)) > 1 : part != m_watched)
                 continue;
-            const Heard heard = events.contains(part) ? events[part] : Warning("nothing", "", 1e9, -1);
+            const int name = m_perPart ? part : whole;
+            const Heard heard = events.contains(name) ? events[name] : Warning("nothing", "", 1e9, -1);
             SCOPED_TRACE(testing::Message()
                          << "part " << part << (m_swept ? " swept" : "") << ", depth " << depth << " at radius "
                          << std::hypot(point.x, point.y) << " and height " << point.z << ": " << heard);
@@ -286,6 +289,7 @@ private:
 
     Machine m_machine;
     bool m_perPart;
+    int m_watched;
     bool m_swept;
     /// The holder of a diamond and a speed shape aren't, so every touch counts as deepest.
     bool m_isShrunk;
@@ -337,11 +341,14 @@ void ExpectPromise(const Tool& tool, const RevolvedToolOutline& outline, bool is
     SCOPED_TRACE(testing::Message() << "tool type " << int(tool->GetType()));
     std::map<int, Section> sections;
     std::map<int, double> radii;
-    for (const int parts : {1, 2, 4, 8, whole})
-        radii[parts] = sections.try_emplace(parts, outline, parts).first->second.GetLargestRadius();
-    radii.erase(whole);
+    const int watched = random.Integer(1, 14);
+    for (const int parts : {1, 2, 4, 8, watched, whole})
+        sections.try_emplace(parts, outline, parts);
+    for (const int part : {1, 2, 4, 8})
+        radii[part] = sections.at(part).GetLargestRadius();
 
     std::list<Trial> trials;
+    trials.emplace_back(tool, radii, Ball(probeSize / 2), false, false, random, watched);
     for (const bool perPart : {false, true})
     {
         trials.emplace_back(tool, radii, Ball(probeSize / 2), perPart, false, random);
@@ -399,9 +406,11 @@ TEST(Promise, HoldsForHoldersHoweverTheirOutlineIsGiven)
             given = ListInDisorder(given, random);
 
         const double width = random.Number(10, 100), height = random.Number(2, 8);
+        const cadcam::kxTool::Arbor arbor =
+            random.Flip() ? MakeRandomSpigot(random, height) : cadcam::kxTool::Arbor(metric);
         const auto clamp = [&](const cadcam::kxRevolvedSolidDefinition<double>& holder)
         {
-            return cadcam::kxSlotMill(width, cadcam::kxTool::Holder(holder), height, cadcam::kxTool::Arbor(metric), 0,
+            return cadcam::kxSlotMill(width, cadcam::kxTool::Holder(holder), height, arbor, 0,
                                       cadcam::CornerRadiusType::None, metric);
         };
         const RevolvedToolOutline outline(clamp({drawing, metric}));

@@ -201,20 +201,32 @@ public:
     {
         if (request.depth > 0)
             m_whole = LevelOut(getProfile(request, ALL_TOOL_PARTS), request);
-        m_isNested = !request.isWhole && DoPartsShareHeights(request.tool);
+        m_isNested = DoPartsShareHeights(request.tool);
     }
 
     void AddPart(ToolPartFlag flag, kx3dShapeList<double>& shapes) const
     {
         if (!(m_request.depth > 0))
             return RevolveBetween(LevelOut(getProfile(m_request, flag), m_request), -infinity, infinity, shapes);
-        const Profile profile =
-            m_isNested ? GetLowerEnvelope(m_whole, LevelOut(GetPlainProfile(m_request, flag), m_request)) : m_whole;
+        const Profile profile = m_isNested ? CutOut(flag) : m_whole;
         for (const auto& [bottom, top] : GetHeightsOfPart(m_request.tool, flag))
             RevolveBetween(profile, bottom - m_request.GetOverlap(), top + m_request.GetOverlap(), shapes);
     }
 
 private:
+    Profile CutOut(ToolPartFlag flag) const
+    try
+    {
+        return GetLowerEnvelope(m_whole, LevelOut(GetPlainProfile(m_request, flag), m_request));
+    }
+    catch (const misc::kxException&)
+    {
+        // Such as a holder with a recess round the shank. The other parts of a whole tool fill it.
+        if (!m_request.isWhole)
+            throw;
+        return m_whole;
+    }
+
     const Request& m_request;
     Profile m_whole;
     bool m_isNested;

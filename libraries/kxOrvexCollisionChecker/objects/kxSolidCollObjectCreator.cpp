@@ -295,7 +295,7 @@ std::vector<DepthObjects> kxSolidCollObjectCreator::CreateDepthObjects(const Too
         for (const ToolPartFlag part : PartsOf(cadcam::ALL_TOOL_PARTS))
             if (radii[part] == 0)
                 flatWidths[part] = halfWidths[part];
-            else if (isWhole) // a spigot's piece also holds what surrounds it
+            else if (isWhole) // a recessed part's piece also holds what surrounds it
                 radii[part] = std::max(radii[part], halfWidths[part]);
         for (std::size_t index = 0; index < depths.size(); ++index)
         {

@@ -34,7 +34,10 @@ struct ObjectState
     misc::kxstring id;
     std::uint64_t rank = 0; ///< lower for an object that was added earlier, whatever has replaced it since
     ObjectBody body;
-    std::uint64_t firstCheck = 0; ///< the number of the first swept check that sees this body
+    std::uint64_t firstCheck = 0; ///< the number of the first swept check after this body came
+    /// Of the first after which a way from the identity is a move. None has such a number while the object was never
+    /// placed and is switched off, as a tool in a magazine.
+    std::uint64_t firstSight = 0;
     ObjectMove move;
     bool isPlaced = false; ///< by the host, since it was registered
     bool enabled = true;

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <tuple>
 
 using misc::kxAutoPointer;
@@ -145,7 +146,7 @@ void kxCollisionCheck::SetBody(const kxstring& id, ObjectBody body)
 
     // From here on nothing fails.
     object->body = std::move(body);
-    object->firstCheck = m_nextSweptCheck;
+    object->firstCheck = object->firstSight = m_nextSweptCheck;
     object->move = {{}, {}, m_nextSweptCheck};
     object->isPlaced = false;
     object->enabled = true;
@@ -215,6 +216,8 @@ void kxCollisionCheck::EnableObject(const kxstring& id, bool enable)
     if (!object || object->enabled == enable)
         return;
     object->enabled = enable;
+    if (!object->isPlaced && object->firstSight >= m_nextSweptCheck)
+        object->firstSight = enable ? m_nextSweptCheck : std::numeric_limits<std::uint64_t>::max();
     for (CollisionPair* const pair : object->pairs)
         pair->active = pair->AreObjectsEnabled();
 }
@@ -274,7 +277,8 @@ void kxCollisionCheck::Place(ObjectState& object, const Matrix* start, const Mat
     object.isPlaced = true;
     const Matrix before = object.move.end;
     // The way from where an object is registered to where it belongs is no move.
-    const bool isNew = object.firstCheck == m_nextSweptCheck;
+    const bool isNew = object.firstSight >= m_nextSweptCheck;
+    object.firstSight = std::min(object.firstSight, m_nextSweptCheck);
     object.move = {start ? *start : isNew ? matrix : before, matrix, m_nextSweptCheck, start != nullptr};
     if (matrix == before)
         return;
