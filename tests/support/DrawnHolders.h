@@ -33,7 +33,7 @@ inline cadcam::kx2dContour<double> DrawHolder(Random& random, double bore, doubl
     {
         const double size = random.Number(0.5, 1.5);
         riseBy(random.Number(0.5, 4));
-        switch (random.Integer(0, 3))
+        switch (random.Integer(0, 4))
         {
         case 0:
             arcTo(end.x - size, end.y + size, 90);
@@ -43,6 +43,9 @@ inline cadcam::kx2dContour<double> DrawHolder(Random& random, double bore, doubl
             break;
         case 2:
             arcTo(end.x, end.y + 4 * size, random.Flip() ? -180 : -random.Number(180, 185));
+            break;
+        case 3: // in a taper
+            arcTo(end.x + size * random.Number(-0.2, 0.2), end.y + 4 * size, -180);
             break;
         default:
             arcTo(end.x + random.Number(-1, 1), end.y + 3, random.Number(5, 60) * (random.Flip() ? 1 : -1));
@@ -85,19 +88,41 @@ inline cadcam::kx2dContour<double> RoundArcs(const cadcam::kx2dContour<double>& 
     return rounded;
 }
 
-/// As programs list what was drawn by hand: in any order, and running in either sense.
+/// As programs list what was drawn by hand: from the middle or in any order, running in either sense, some of it twice,
+/// and some in a contour of its own.
 inline cadcam::kx2dContour<double> ListInDisorder(const cadcam::kx2dContour<double>& profile, Random& random)
 {
-    const cadcam::kx2dContour<double> copy(profile);
+    cadcam::kx2dContour<double> copy(profile);
+    if (random.Flip())
+        copy.Reverse();
     std::vector elements(copy.GetElements().begin(), copy.GetElements().end());
-    cadcam::kx2dContour<double> listed;
-    while (!elements.empty())
+    const auto pick = [&] { return random.Integer(0, int(elements.size()) - 1); };
+    const auto isFace = [](const auto& element)
     {
-        std::swap(elements[random.Integer(0, int(elements.size()) - 1)], elements.back());
-        if (random.Flip())
-            elements.back()->Reverse();
-        listed.AddGeometry(elements.back());
-        elements.pop_back();
+        const OutlineBuilder::Point start = element->GetStartPoint(), end = element->GetEndPoint();
+        return start.y == end.y && (start.x == 0 || end.x == 0);
+    };
+    if (const auto face = random.Flip() ? elements.begin() : std::prev(elements.end());
+        random.Flip() && elements.size() > 2 && isFace(*face))
+        elements.erase(face); // goes without saying
+    std::ranges::rotate(elements, elements.begin() + pick());
+    if (random.Flip())
+        for (auto& element : elements)
+        {
+            std::swap(element, elements[pick()]);
+            if (random.Flip())
+                element->Reverse();
+        }
+    if (random.Flip())
+    {
+        const int repeated = pick();
+        elements.insert(elements.begin() + repeated, elements[repeated]);
     }
+    const auto firstNested = random.Flip() ? elements.end() : elements.begin() + pick();
+    cadcam::kx2dContour<double> listed, nested;
+    std::for_each(elements.begin(), firstNested, [&](const auto& element) { listed.AddGeometry(element); });
+    std::for_each(firstNested, elements.end(), [&](const auto& element) { nested.AddGeometry(element); });
+    if (!nested.GetElements().empty())
+        listed.AddGeometry(misc::kxAutoPointer<cadcam::kx2dGeometry<double>>(new cadcam::kx2dContour<double>(nested)));
     return listed;
 }

@@ -128,24 +128,59 @@ kx2dContour<T> FindOnlyChain(const kx2dContour<T>& profile, T tolerance)
     return chains.size() == 1 ? std::move(chains.front()) : kx2dContour<T>();
 }
 
-/// Lets the elements follow each other if they come out of order or run in either sense. A single gap is the drawing's
-/// own, and no sign of that.
+/// Files may list an element twice.
+template <class T>
+void DropRepeated(kx2dContour<T>& profile)
+{
+    using Element = typename kx2dContour<T>::Element;
+    profile.ChangeElements().unique(
+        [](const Element& a, const Element& b)
+        {
+            return a->GetStartPoint() == b->GetStartPoint() && a->GetEndPoint() == b->GetEndPoint() &&
+                   kxGeometryUtils::AreBoxesEqual<T>(a->GetBoundingBox(), b->GetBoundingBox(), 0);
+        });
+}
+
+/// For a list that begins in the middle of an open outline. One that ends at the axis is open, and so is a straight one:
+/// others are rings that lack a side.
+template <class T>
+void StartBehindGap(kx2dContour<T>& profile, T tolerance)
+{
+    const auto& elements = profile.GetElements();
+    const auto last =
+        std::ranges::adjacent_find(elements, [&](const auto& element, const auto& next)
+                                   { return !AreWithin(element->GetEndPoint(), next->GetStartPoint(), tolerance); });
+    if (last == elements.end())
+        return;
+    const auto first = std::next(last);
+    const kxTPoint2d<T> start = (*first)->GetStartPoint(), end = (*last)->GetEndPoint();
+    const bool isStraight = profile.GetLength() <= (end - start).Length() + tolerance;
+    if (isStraight || std::min(std::abs(start.x), std::abs(end.x)) <= tolerance)
+        RotateToStartAt(profile, first);
+}
+
+/// Lets the elements follow each other if they come out of order or run in either sense, also from one nested contour
+/// to the next. A single gap is the drawing's own, and no sign of that.
 template <class T>
 void SortElements(kx2dContour<T>& profile, T tolerance)
 {
+    if (HasNestedItems(profile))
+        profile = kx2dContourUtils::FlattenContour(profile);
+    DropRepeated(profile);
     int gaps = CountGaps(profile, tolerance);
-    if (gaps <= 1)
-        return;
-    for (kx2dContour<T>& sorted : std::array{TurnToNeighbours(profile), FindOnlyChain(profile, tolerance)})
-    {
-        const int left = IsEmpty(sorted) ? gaps : CountGaps(sorted, tolerance);
-        if (left >= gaps)
-            continue;
-        if (IsClockwise(sorted))
-            sorted.Reverse();
-        profile = std::move(sorted);
-        gaps = left;
-    }
+    if (gaps > 1)
+        for (kx2dContour<T>& sorted : std::array{TurnToNeighbours(profile), FindOnlyChain(profile, tolerance)})
+        {
+            const int left = IsEmpty(sorted) ? gaps : CountGaps(sorted, tolerance);
+            if (left >= gaps)
+                continue;
+            if (IsClockwise(sorted))
+                sorted.Reverse();
+            profile = std::move(sorted);
+            gaps = left;
+        }
+    if (gaps == 1)
+        StartBehindGap(profile, tolerance);
 }
 
 } // namespace
@@ -161,8 +196,6 @@ void JoinLooseArcs(kx2dContour<T>& profile, std::type_identity_t<T> tolerance)
 {
     if (!ContainsArcs(profile))
         return;
-    if (HasNestedItems(profile))
-        profile = kx2dContourUtils::FlattenContour(profile);
     const T looseness = GetLooseness(profile);
     SortElements(profile, looseness);
     const auto getJoint = [&](const kxTPoint2d<T>& own, const kxTPoint2d<T>& neighbour)
@@ -190,9 +223,12 @@ void JoinLooseArcs(kx2dContour<T>& profile, std::type_identity_t<T> tolerance)
 template <class T>
 void MakeContinuous(kx2dContour<T>& profile, std::type_identity_t<T> tolerance)
 {
-    if (IsEmpty(profile) || IsWellConnected(profile, tolerance))
+    const T looseness = GetLooseness(profile);
+    if (IsEmpty(profile) || IsWellConnected(profile, looseness))
         return;
-    SortElements<T>(profile, tolerance);
+    SortElements(profile, looseness);
+    if (const int gaps = CountGaps(profile, looseness); gaps <= 1 && CountGaps<T>(profile, tolerance) > gaps)
+        profile = SnapContourJoints(profile, looseness);
     const RecursionGuard guard;
     kx2dContour<T> joined(profile);
     CloseProfileGaps(joined, tolerance);

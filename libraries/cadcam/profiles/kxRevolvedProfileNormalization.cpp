@@ -80,6 +80,10 @@ kx2dContour<T> ToNormedProfile(const kx2dContour<T>& profile, std::type_identity
     if (!Normalize(normed, tolerance))
         Warn(L"kxRevolvedProfileNormalization::ToNormedProfile", L"the profile could not be normalized");
     FitArcsToEnds(normed);
+    // A half circle whose ends are rounded may have become a little more.
+    for (auto& element : normed.ChangeElements())
+        TrimHalfCircle<T>(element, std::clamp((element->GetEndPoint() - element->GetStartPoint()).Length() / 1000,
+                                              tolerance, T(2e-3)));
     return normed;
 }
 
@@ -109,15 +113,13 @@ bool NormalizeProfile(kx2dContour<T>& profile, std::type_identity_t<T> tolerance
     if (profile.GetElements().size() > 1 && HasPoints(profile))
         profile = ConnectPoints(profile);
     JoinLooseArcs(profile, tolerance);
-    if (HasClosingGap(profile, tolerance))
-        MakeContinuous(profile, tolerance);
+    MakeContinuous(profile, tolerance);
     if (CrossesAxis(profile, tolerance))
     {
         // A ring that starts in what is cut away leaves its pieces in the order of their heights.
         RotateToBottomStart(profile, tolerance);
         profile = CutProfileAtAxis(profile);
-        if (HasClosingGap(profile, tolerance))
-            MakeContinuous(profile, tolerance);
+        MakeContinuous(profile, tolerance);
     }
     if (HasNestedItems(profile))
         profile = kx2dContourUtils::FlattenContour(profile);
@@ -177,7 +179,7 @@ void OrientProfile(kx2dContour<T>& profile)
         if (!kx2dContourUtils::IsCounterClockwise(closed))
             profile.Reverse();
     }
-    else if (profile.IsContinuous(0) && IsFalling(profile))
+    else if (profile.IsContinuous(0) && (IsFalling(profile) || (end.y < start.y && IsClockwise(profile))))
         profile.Reverse();
 }
 

@@ -11,8 +11,8 @@
 ///
 /// A normed profile is a flat chain of lines and arcs with exact joints and nothing left of the axis x = 0.
 /// Either it runs from the axis round the body back to the axis, or it is a ring, closed and starting at its
-/// innermost point. It runs counter-clockwise, unless it came with an end off the axis, clockwise and not
-/// falling throughout: that is left for the validators to report.
+/// innermost point. It runs counter-clockwise, unless it came clockwise, with an end off the axis, and no
+/// lower at its end than at its start: that is left for the validators to report.
 ///
 /// Warnings go to the debug output. Elements that others share are never changed.
 namespace cadcam::kxRevolvedProfileNormalization
@@ -35,7 +35,8 @@ bool NormalizeProfile(kx2dContour<T>& profile, std::type_identity_t<T> tolerance
 /// What lies on and right of the axis.
 template <class T>
 kx2dContour<T> CutProfileAtAxis(const kx2dContour<T>& profile);
-/// Counter-clockwise, if it is closed or both ends lie on the axis. Another one is reversed if it falls.
+/// Counter-clockwise, if it is closed or both ends lie on the axis. Another one is reversed if it falls throughout, or
+/// if it is clockwise and ends lower than it starts.
 template <class T>
 void OrientProfile(kx2dContour<T>& profile);
 
@@ -49,7 +50,8 @@ kx2dContour<T> ConnectPoints(const kx2dContour<T>& profile);
 /// level.
 template <class T>
 void JoinLooseArcs(kx2dContour<T>& profile, std::type_identity_t<T> tolerance);
-/// Turns and sorts the elements until they follow each other, and bridges the gaps that are left.
+/// Turns and sorts the elements until they follow each other, joins those that nearly meet, and bridges the gaps that
+/// are left.
 template <class T>
 void MakeContinuous(kx2dContour<T>& profile, std::type_identity_t<T> tolerance);
 template <class T>

@@ -13,15 +13,15 @@ using Normalization = ProfileTest;
 namespace
 {
 
-Contour Scramble(const Contour& profile, Random& random)
+Contour Scramble(const Contour& profile, double grain, Random& random)
 {
-    Contour scrambled = ListInDisorder(profile, random);
+    const auto shift = [&](const Point& point)
+    { return point + random.Point2d<double>(point.x == 0 ? tolerance / 4 : grain); };
+    Contour scrambled(profile);
     for (auto& element : scrambled.ChangeElements())
         if (random.Flip())
-            kx2dContourUtils::ReplaceEndPoints(element,
-                                               element->GetStartPoint() + random.Point2d<double>(tolerance / 4),
-                                               element->GetEndPoint() + random.Point2d<double>(tolerance / 4));
-    return scrambled;
+            kx2dContourUtils::ReplaceEndPoints(element, shift(element->GetStartPoint()), shift(element->GetEndPoint()));
+    return ListInDisorder(scrambled, random);
 }
 
 } // namespace
@@ -32,10 +32,17 @@ TEST_F(Normalization, ScrambledProfilesKeepTheirRegionAndASecondPassChangesNothi
     for (int i = 0; i < GetCaseCount(400); ++i)
     {
         SCOPED_TRACE(i);
-        const Contour body = RandomProfile(random, i % 3 ? 0 : 2, 0, 20);
-        Contour profile = Scramble(body, random);
+        Contour body = RandomProfile(random, i % 3 ? 0 : 2, 0, 20);
+        if (i % 3 == 1) // a bore from above
+        {
+            const Point edge = body.GetElements().back()->GetStartPoint();
+            body.ChangeElements().pop_back();
+            body.AppendContour(Lines({edge, {1, 20}, {1, 16}, {0, 16}}));
+        }
+        const double grain = random.Flip() ? tolerance / 4 : 1e-3;
+        Contour profile = Scramble(body, grain, random);
         ASSERT_TRUE(Normalize(profile, tolerance));
-        ExpectUnionOf({body}, profile, random);
+        ExpectUnionOf({body}, profile, random, std::max(10 * grain, 10 * tolerance));
         EXPECT_GE(profile.GetBoundingBox().min.x, -1e-12);
         EXPECT_TRUE(kxRevolvedProfileValidation::HasNormalizedStart(profile, tolerance));
         EXPECT_EQ(Joints(ToNormedProfile(profile, tolerance)), Joints(profile));
@@ -55,13 +62,15 @@ TEST_F(Normalization, ArcsJoinTheirNeighboursHoweverTheyAreGivenAndListed)
         Contour drawn = DrawHolder(random, i % 3 ? 0 : 5, std::max(10 * grid, 0.001));
         if (isInInches)
             drawn = RoundNumbers(ScaleContour(drawn, 1 / 25.4), 4);
-        Contour profile = decimals == 7 ? drawn : RoundArcs(drawn, decimals);
+        Contour profile = decimals == 7                 ? drawn
+                          : isInInches || random.Flip() ? RoundArcs(drawn, decimals)
+                                                        : RoundNumbers(drawn, decimals);
         if (random.Flip())
             profile = ListInDisorder(profile, random);
         ASSERT_TRUE(Normalize(profile, tolerance)) << warnings;
         ExpectUnionOf({drawn}, profile, random,
                       std::max(std::pow(10, 1 - (isInInches ? 4 : decimals)), 10 * tolerance));
-        EXPECT_TRUE(HasWideArc(drawn) || !HasWideArc(profile)) << "can't be swept";
+        EXPECT_TRUE(HasWideArc(drawn) || !HasWideArc(ToNormedProfile(profile, tolerance))) << "can't be swept";
         ASSERT_FALSE(HasFailure());
     }
 }

@@ -200,7 +200,8 @@ TEST(SolidDefinition, AProfileLeftOfTheAxisIsTheSameSolid)
     bulge.AddGeometry(kx2dContour<double>::Element(new kx2dArc<double>({2, 3}, 3, 280, 133)));
     EXPECT_TRUE(Revolved(MirrorContour(bulge, false), metric) == Revolved(bulge, metric));
     EXPECT_TRUE(CreateHolderFromCylinder(-40, 30, metric) == CreateHolderFromCylinder(40, 30, metric));
-    EXPECT_TRUE(Revolve({{0, 0}, {-9, 0}, {-9, 5}, {0, 5}}) == Revolve({{9, 0}, {9, 5}}));
+    for (const double axis : {0.0, 1e-4})
+        EXPECT_TRUE(Revolve({{axis, 0}, {-9, 0}, {-9, 5}, {axis, 5}}) == Revolve({{9, 0}, {9, 5}})) << axis;
 }
 
 TEST(SolidDefinition, APrismMendsItsContours)
