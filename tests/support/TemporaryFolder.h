@@ -8,7 +8,6 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
-#include <sstream>
 #include <string>
 
 /// A folder of the test's own that goes with it.
@@ -43,9 +42,10 @@ public:
     }
     std::string Read(const std::string& name) const
     {
-        std::ostringstream bytes;
-        bytes << std::ifstream(Native(name), std::ios::binary).rdbuf();
-        return bytes.str();
+        // What it holds now: one that grows faster than it is read would never end.
+        std::string bytes(std::filesystem::file_size(Native(name)), '\0');
+        std::ifstream(Native(name), std::ios::binary).read(bytes.data(), std::streamsize(bytes.size()));
+        return bytes;
     }
 
 private:

@@ -66,6 +66,13 @@ public:
         return *this;
     }
 
+    kxstring& append(std::initializer_list<wchar_t> units) { return append(units.begin(), units.size()); }
+    template <InputIterator Iterator>
+    kxstring& append(Iterator from, Iterator to)
+    {
+        return append(std::wstring(from, to));
+    }
+
     // So do these, and look only at what they put in. Their parameters are those of std::wstring one by one: a template
     // for all would refuse lists, ranges from an array to a pointer, and constants that are declared but not defined.
 

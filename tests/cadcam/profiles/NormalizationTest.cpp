@@ -136,6 +136,8 @@ TEST_F(Normalization, EveryWayToWriteACylinderGivesTheSameThreeLines)
     nested.AddGeometry(Contour::Element(new Contour(Lines({{0, 10}, {3, 10}, {3, 4}}))));
     Contour& gapped = ways.emplace_back(Lines({{0, 0}, {3, 0}}));
     gapped.AppendContour(Lines({{3, 10}, {0, 10}}));
+    Contour& fromTheMiddle = ways.emplace_back(Lines({{3, 4}, {3, 10}}));
+    fromTheMiddle.AppendContour(Lines({{3, 0}, {3, 4}}));
 
     for (const Contour& way : ways)
     {

@@ -312,6 +312,28 @@ TEST(BarrelMills, AShoulderMayBeginWhereTheFlutesEndedBeforeTheyWereRounded)
     }
 }
 
+TEST(BarrelMills, TheNeckRisesWithFlutesThatWereRoundedDown)
+{
+    Random random(3);
+    const auto expectToRise = [&]<class Mill>(const Mill& drawn)
+    {
+        typename Mill::Dimensions dimensions = drawn.GetDimensions();
+        dimensions.shoulder.reset();
+        dimensions.fluteLength = 0.001;
+        const double end = Mill(dimensions, drawn.GetParameters()).GetFluteLength();
+        dimensions.fluteLength = std::floor(end * 100) / 100;
+        dimensions.shoulder.emplace(0.9 * drawn.GetDiameter(), dimensions.fluteLength, metric);
+        const Mill mill(dimensions, drawn.GetParameters());
+        EXPECT_EQ(mill.GetFluteLength(), end);
+        EXPECT_EQ(mill.GetShoulderDefinitionExtender().GetShoulderBaseLength(), end);
+    };
+    for (int i = 0; i < GetCaseCount(100); ++i)
+    {
+        expectToRise(MakeRandomTool<kxBarrelTangentMill>(random));
+        expectToRise(MakeRandomTool<kxBarrelTaperMill>(random));
+    }
+}
+
 TEST(BarrelMills, CornersTouchTheArcFromInside)
 {
     const auto expectTangent = [](auto arcCenter, double arcRadius, auto center, double radius, auto point)

@@ -69,6 +69,9 @@ std::vector<std::wstring> ChangeInEveryWay()
     note(text.assign(read, {}));
     note(text.assign(array, array + 4));
 
+    note(text.append(other).append(other, 1, 2).append(view).append(pointer).append(array, 2).append(2, L'x'));
+    note(text.append({L'a', L'b'}).append(array, array + 4).append(text.begin(), text.end()));
+
     note(text.insert(1, other).insert(1, other, 1).insert(1, other, 1, 2));
     note(text.insert(1, view).insert(1, view, 1, 3));
     note(text.insert(1, pointer).insert(1, array, 2));

@@ -28,11 +28,23 @@ double RequireLeg(double hypotenuse, double leg, std::uint32_t code)
     return square > smallestSquare * largest ? std::sqrt(square) : 0;
 }
 
-/// Lengthens the flutes to where the profile reaches the shank. Those that already end there stay as they are.
+/// Lengthens the flutes to where the profile reaches the shank, and with them a neck that begins where they end. Those
+/// that already end there stay as they are.
 void RaiseFlutes(Dimensions& dimensions, double leastLength)
 {
-    if (!(dimensions.fluteLength >= leastLength - field::followed))
-        dimensions.fluteLength = leastLength;
+    if (dimensions.fluteLength >= leastLength - field::followed)
+        return;
+    if (dimensions.shoulder)
+    {
+        Shoulder neck = *dimensions.shoulder;
+        neck.SetUnits(dimensions.units, false);
+        if (std::abs(neck.GetShoulderBaseLength() - dimensions.fluteLength) <= roundingTolerance)
+        {
+            neck.SetShoulderBaseLength(leastLength);
+            dimensions.shoulder = neck;
+        }
+    }
+    dimensions.fluteLength = leastLength;
 }
 
 double GetCenterHeight(const kxBarrelMillParameters& barrel, const kxTypedRevolvedTool& tool)

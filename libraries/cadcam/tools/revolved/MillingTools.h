@@ -10,8 +10,9 @@
 ///           |   arbor   |         stands on the shoulder
 ///         +-+-----------+-+  ---  shoulderLength
 ///         |               |
-///         +--+---------+--+  ---  where a shoulder that is given begins
-///            |         |
+///         +---------------+  ---  where a shoulder that is given begins
+///          \             /
+///           \           /         a cone
 ///            +---------+     ---  fluteLength
 ///            |  \ \ \  |
 ///            +---------+     ---  0, the tip
