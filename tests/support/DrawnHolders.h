@@ -113,11 +113,8 @@ inline cadcam::kx2dContour<double> ListInDisorder(const cadcam::kx2dContour<doub
             if (random.Flip())
                 element->Reverse();
         }
-    if (random.Flip())
-    {
-        const int repeated = pick();
+    if (const int repeated = pick(); random.Flip())
         elements.insert(elements.begin() + repeated, elements[repeated]);
-    }
     const auto firstNested = random.Flip() ? elements.end() : elements.begin() + pick();
     cadcam::kx2dContour<double> listed, nested;
     std::for_each(elements.begin(), firstNested, [&](const auto& element) { listed.AddGeometry(element); });

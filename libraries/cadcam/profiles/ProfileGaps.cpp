@@ -128,21 +128,30 @@ kx2dContour<T> FindOnlyChain(const kx2dContour<T>& profile, T tolerance)
     return chains.size() == 1 ? std::move(chains.front()) : kx2dContour<T>();
 }
 
-/// Files may list an element twice.
+/// Files may list an element twice. But the line that ends a ring may also begin the next.
 template <class T>
 void DropRepeated(kx2dContour<T>& profile)
 {
-    using Element = typename kx2dContour<T>::Element;
-    profile.ChangeElements().unique(
-        [](const Element& a, const Element& b)
+    auto& elements = profile.ChangeElements();
+    kxTPoint2d<T> start = profile.GetStartPoint(); // of the chain that runs here
+    for (auto next = elements.begin(); next != elements.end();)
+    {
+        const auto element = next++;
+        const kxTPoint2d<T> end = (*element)->GetEndPoint();
+        const auto isRepeated = [&]
         {
-            return a->GetStartPoint() == b->GetStartPoint() && a->GetEndPoint() == b->GetEndPoint() &&
-                   kxGeometryUtils::AreBoxesEqual<T>(a->GetBoundingBox(), b->GetBoundingBox(), 0);
-        });
+            return (*next)->GetStartPoint() == (*element)->GetStartPoint() && (*next)->GetEndPoint() == end &&
+                   kxGeometryUtils::AreBoxesEqual<T>((*next)->GetBoundingBox(), (*element)->GetBoundingBox(), 0);
+        };
+        while (next != elements.end() && isRepeated() && (end != start || std::next(next) == elements.end()))
+            next = elements.erase(next);
+        if (next != elements.end() && (*next)->GetStartPoint() != end)
+            start = (*next)->GetStartPoint();
+    }
 }
 
-/// For a list that begins in the middle of an open outline. One that ends at the axis is open, and so is a straight one:
-/// others are rings that lack a side.
+/// For a list that begins in the middle of an open outline. One that ends at the axis is open, and so is a straight
+/// one: others are rings that lack a side.
 template <class T>
 void StartBehindGap(kx2dContour<T>& profile, T tolerance)
 {

@@ -171,6 +171,13 @@ TEST_F(Normalization, ARingThatLacksASideGetsIt)
               Joints(Rectangle(2, 0, 4, 5)));
 }
 
+TEST_F(Normalization, ALineThatEndsOneRingMayBeginTheNext)
+{
+    Contour stack = Lines({{2, 9}, {2, 0}, {9, 0}, {9, 9}, {2, 9}});
+    stack.AppendContour(Lines({{9, 9}, {2, 9}, {2, 17}, {9, 17}, {9, 9}}));
+    EXPECT_EQ(Joints(ToNormedProfile(stack, tolerance)), Joints(Rectangle(2, 0, 9, 17)));
+}
+
 TEST_F(Normalization, DiscsAndSpikesThatGiveTheSizeStay)
 {
     for (const Points& spiked : {Points{{0, 0}, {2, 0}, {2, 4}, {3, 4}, {2, 4}, {5, 9}, {0, 9}},
