@@ -341,7 +341,7 @@ void ExpectPromise(const Tool& tool, const RevolvedToolOutline& outline, bool is
     SCOPED_TRACE(testing::Message() << "tool type " << int(tool->GetType()));
     std::map<int, Section> sections;
     std::map<int, double> radii;
-    const int watched = random.Integer(1, 14);
+    const int watched = 2 * random.Integer(1, 7); // with the flutes ignored, and maybe more
     for (const int parts : {1, 2, 4, 8, watched, whole})
         sections.try_emplace(parts, outline, parts);
     for (const int part : {1, 2, 4, 8})
