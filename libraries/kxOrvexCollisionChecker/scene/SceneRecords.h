@@ -35,8 +35,8 @@ struct ObjectState
     std::uint64_t rank = 0; ///< lower for an object that was added earlier, whatever has replaced it since
     ObjectBody body;
     std::uint64_t firstCheck = 0; ///< the number of the first swept check after this body came
-    /// Of the first after which a way from the identity is a move. None has such a number while the object was never
-    /// placed and is switched off, as a tool in a magazine.
+    /// Of the first that sees the object where it stands. There is none as long as it was never placed and is switched
+    /// off, like a tool in the magazine.
     std::uint64_t firstSight = 0;
     ObjectMove move;
     bool isPlaced = false; ///< by the host, since it was registered

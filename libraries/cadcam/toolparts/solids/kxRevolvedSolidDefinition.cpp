@@ -57,8 +57,8 @@ void kxRevolvedSolidDefinition<T>::SetProfile(const kx2dContour<T>& profile)
     using namespace kxRevolvedProfileNormalization;
     CheckOutlineNumbers(profile);
     const kx2dBoundingBox<T>& box = profile.GetBoundingBox();
-    constexpr T farthestAxis = T(1e-3); // beside the drawing's, by its width
-    const bool isLeftOfAxis = box.min.x < -profileTolerance<T> && box.max.x <= -farthestAxis * box.min.x;
+    constexpr T largestShift = T(1e-3); // of a drawing's own axis, by the radius
+    const bool isLeftOfAxis = box.min.x < -profileTolerance<T> && box.max.x <= -largestShift * box.min.x;
     m_profile = ToNormedProfile(isLeftOfAxis ? MirrorContour(profile, false) : profile, profileTolerance<T>);
 }
 
