@@ -82,8 +82,10 @@ kx2dContour<T> ToNormedProfile(const kx2dContour<T>& profile, std::type_identity
     FitArcsToEnds(normed);
     // A half circle whose ends are rounded may have become a little more.
     for (auto& element : normed.ChangeElements())
-        TrimHalfCircle<T>(element, std::clamp((element->GetEndPoint() - element->GetStartPoint()).Length() / 1000,
-                                              tolerance, T(2e-3)));
+    {
+        const T width = (element->GetEndPoint() - element->GetStartPoint()).Length();
+        TrimHalfCircle<T>(element, std::max(tolerance, std::min(width / 1000, T(2e-3))));
+    }
     return normed;
 }
 
