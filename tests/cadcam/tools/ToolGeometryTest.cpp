@@ -167,6 +167,9 @@ TEST(ToolBox, AShoulderInOtherUnitsIsConvertedUnlessOnlyItsLabelIsWrong)
         EXPECT_DOUBLE_EQ(tool.GetShoulderDefinitionExtender().GetShoulderDiameter(), 0.5);
     }
     EXPECT_CODE(mill(0.5, 2), kxcadcamException::shoulderBaseLengthOutOfRange);
+
+    const kxBarrelTangentMill barrel(0.4, 3.3, 0.04, holder, 2.5, 0, arbor, {0.37, 1.5, metric}, Units::INCH);
+    EXPECT_EQ(barrel.GetShoulderDefinitionExtender().GetShoulderDiameter(), 0.37);
 }
 
 TEST(ToolBox, BarrelDefinitionsInOtherUnitsDescribeTheSameBarrel)
