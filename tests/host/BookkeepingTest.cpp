@@ -251,9 +251,9 @@ TEST_P(Bookkeeping, AgreesWithANaiveModelAfterAnySequenceOfCalls)
         };
         const auto place = [&]
         {
-            const int place = 3 * random.Integer(0, 16);
-            machine.ObjectChanged(a, At(float(place), 0, 0));
-            model.Move(a, {}, place);
+            const int to = 3 * random.Integer(0, 16);
+            machine.ObjectChanged(a, At(float(to), 0, 0));
+            model.Move(a, {}, to);
         };
         if (choice < 20)
         {

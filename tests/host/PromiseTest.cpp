@@ -201,7 +201,7 @@ Mesh MakeSliver(float length)
 class Trial
 {
 public:
-    /// The radii are those of the widest circles of the tool's parts.
+    /// The radii are those of the widest circles of the tool's parts. Those that aren't watched are ignored.
     Trial(const Tool& tool, const std::map<int, double>& radii, const auto& probe, bool perPart, bool swept,
           Random& random, int watched = whole)
         : m_machine(tolerance, thresholdChoices[random.Flip()], swept, swept, 0, perPart), m_perPart(perPart),
