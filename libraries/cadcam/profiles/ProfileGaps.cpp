@@ -12,6 +12,7 @@
 #include "cadcam/profiles/kxRevolvedProfileValidation.h"
 #include "misc/errors/kxcadcamException.h"
 
+#include <algorithm>
 #include <array>
 #include <optional>
 

@@ -10,6 +10,7 @@
 #include "cadcam/profiles/kxRevolvedProfileValidation.h"
 #include "cadcam/split/kx2dContourSplit.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace cadcam::kxRevolvedProfileNormalization
