@@ -151,12 +151,12 @@ public:
 
     // Moves and checks.
 
-    /// Places the object. A swept pair goes there from the placement before, or from the start matrix. Only an
-    /// object's last move before a check is swept, and none before a pair's first check. After AddObject the object has
-    /// no move until the next check, of which none counts while it is switched off and was never placed. A new tool's
-    /// pairs follow only moves with a start matrix. Throws for a matrix that is singular or not finite, as which all
-    /// beyond 1e12 counts, or whose last row isn't 0, 0, 0, 1. But until an object is placed, a matrix of zeros says
-    /// that it isn't yet, and changes nothing.
+    /// Places the object. A swept pair goes there from the placement before, or from the start matrix. Only an object's
+    /// last move before a check is swept, and none before a pair's first check. After AddObject the object has no move
+    /// until the next check, and if it was switched off at every check until then, its first placement is none either.
+    /// A new tool's pairs follow only moves with a start matrix. Throws for a matrix that is singular or not finite, as
+    /// which all beyond 1e12 counts, or whose last row isn't 0, 0, 0, 1. But until an object is placed, a matrix of
+    /// zeros says that it isn't yet, and changes nothing.
     void ObjectChanged(const misc::kxstring& id, const Matrix& matrix);
     void ObjectChanged(const misc::kxstring& id, const Matrix& startMatrix, const Matrix& matrix);
     /// Whether any pair gave an event, of collision or of proximity. Swept pairs check their last move, unless
@@ -166,9 +166,9 @@ public:
     bool CheckCollision(bool staticCheckOnly = false);
     /// Moves and checks step by step. Returns the answer of the last step that it made, whose index goes to lastStep.
     bool SimulateMotion(const Motion& motion, const SimulationTraits& traits, int& lastStep);
-    /// The least distance of a pair, switched on or not, with the nearest point on each object. A tool counts as
-    /// shrunk by the tolerance. 1e308 where one has no body. kxCollisionCheckFormatException 190 for an unknown id, 193
-    /// without a pair.
+    /// The least distance of a pair, switched on or not, with the nearest point on each object. Ignored parts count. A
+    /// tool counts as shrunk by the tolerance. 1e308 where one has no body. kxCollisionCheckFormatException 190 for an
+    /// unknown id, 193 without a pair.
     SpatialInformation GetSpatialInformation(const misc::kxstring& id1, const misc::kxstring& id2);
 
     // Settings.

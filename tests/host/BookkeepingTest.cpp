@@ -32,9 +32,8 @@ public:
         double x = 0;
         double from = 0; ///< where its last move began; a check ends it
         bool isFromGiven = false;
-        bool isNew = true; ///< until the next swept check
-        bool isPlaced = false;
-        bool isSeen = false; ///< by a swept check, for which it has to be placed or switched on
+        bool isNew = true;    ///< until the next swept check
+        bool isKnown = false; ///< where it stands: it was placed, or a swept check saw it
     };
     struct Pair
     {
@@ -122,8 +121,8 @@ public:
         if (!objects.contains(id))
             return;
         Object& object = objects[id];
-        object.from = from ? *from : object.isSeen ? object.x : to;
-        object.isPlaced = true;
+        object.from = from ? *from : object.isKnown && !object.isNew ? object.x : to;
+        object.isKnown = true;
         object.isFromGiven = from.has_value();
         object.x = to;
         for (Pair& pair : pairs)
@@ -171,7 +170,7 @@ public:
             {
                 object.from = object.x;
                 object.isNew = false;
-                object.isSeen = object.isSeen || object.isPlaced || object.enabled;
+                object.isKnown = object.isKnown || object.enabled;
             }
             for (Pair& pair : pairs)
                 pair.isNew = false;

@@ -274,11 +274,11 @@ void kxCollisionCheck::MoveObjects(const std::vector<kxOrvexCollisionChecker::De
 
 void kxCollisionCheck::Place(ObjectState& object, const Matrix* start, const Matrix& matrix)
 {
-    object.isPlaced = true;
     const Matrix before = object.move.end;
     // The way from where an object is registered to where it belongs is no move.
-    const bool isNew = object.firstSight >= m_nextSweptCheck;
-    object.firstSight = std::min(object.firstSight, m_nextSweptCheck);
+    const bool isNew =
+        object.firstCheck == m_nextSweptCheck || (!object.isPlaced && object.firstSight >= m_nextSweptCheck);
+    object.isPlaced = true;
     object.move = {start ? *start : isNew ? matrix : before, matrix, m_nextSweptCheck, start != nullptr};
     if (matrix == before)
         return;
