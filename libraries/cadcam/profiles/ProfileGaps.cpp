@@ -15,6 +15,9 @@
 #include <algorithm>
 #include <array>
 #include <optional>
+#include <set>
+#include <utility>
+#include <vector>
 
 namespace cadcam::kxRevolvedProfileNormalization
 {
@@ -78,15 +81,16 @@ T GetLooseness(const kx2dContour<T>& profile)
     return std::min(T(1e-2), T(1e-3) * profile.GetBoundingBox().GetDiagonal());
 }
 
-/// Also between the last element and the first.
+/// Also between the last element and the first. Only those that reach at least so far from the axis.
 template <class T>
-int CountGaps(const kx2dContour<T>& profile, T tolerance)
+int CountGaps(const kx2dContour<T>& profile, T tolerance, T reach = 0)
 {
     int gaps = 0;
     kxTPoint2d<T> end = profile.GetEndPoint();
     for (const auto& element : profile.GetElements())
     {
-        gaps += !AreWithin(end, element->GetStartPoint(), tolerance);
+        const kxTPoint2d<T> start = element->GetStartPoint();
+        gaps += !AreWithin(end, start, tolerance) && std::max(std::abs(start.x), std::abs(end.x)) >= reach;
         end = element->GetEndPoint();
     }
     return gaps;
@@ -129,26 +133,70 @@ kx2dContour<T> FindOnlyChain(const kx2dContour<T>& profile, T tolerance)
     return chains.size() == 1 ? std::move(chains.front()) : kx2dContour<T>();
 }
 
-/// Files may list an element twice. But the line that ends a ring may also begin the next.
+/// Whether the elements follow each other and pass no point again. A single gap is the drawing's own.
 template <class T>
-void DropRepeated(kx2dContour<T>& profile)
+bool IsOutline(const kx2dContour<T>& profile, T tolerance)
 {
-    auto& elements = profile.ChangeElements();
-    kxTPoint2d<T> start = profile.GetStartPoint(); // of the chain that runs here
-    for (auto next = elements.begin(); next != elements.end();)
+    std::set<std::pair<T, T>> joints;
+    const auto isNew = [&](const auto& element)
+    { return joints.emplace(element->GetStartPoint().x, element->GetStartPoint().y).second; };
+    return !IsEmpty(profile) && CountGaps(profile, tolerance) <= 1 && std::ranges::all_of(profile.GetElements(), isNew);
+}
+
+/// Files may list elements again, and a centre line, which may be longer than the body. They go if an outline is left,
+/// with no finer gaps than before.
+template <class T>
+void DropExtras(kx2dContour<T>& profile, T tolerance)
+{
+    constexpr T fine = profileTolerance<T>;
+    const auto isAtAxis = [](const auto& element) { return IsAxisLine(*element, fine); };
+    kx2dBoundingBox<T> bounds;
+    for (const auto& element : profile.GetElements())
+        if (!isAtAxis(element))
+            bounds.Extend(element->GetBoundingBox());
+    const auto isCentreLine = [&](const auto& element)
     {
-        const auto element = next++;
-        const kxTPoint2d<T> end = (*element)->GetEndPoint();
-        const auto isRepeated = [&]
+        const kx2dBoundingBox<T>& box = element->GetBoundingBox();
+        return isAtAxis(element) && box.max.y > bounds.min.y + fine && box.min.y < bounds.max.y - fine;
+    };
+
+    using Point = std::pair<T, T>;
+    std::set<std::array<Point, 4>> listed;
+    const auto isRepeated = [&](const auto& element)
+    {
+        const auto toPair = [](const kxTPoint2d<T>& point) { return Point(point.x, point.y); };
+        const auto [first, last] = std::minmax({toPair(element->GetStartPoint()), toPair(element->GetEndPoint())});
+        const kx2dBoundingBox<T>& box = element->GetBoundingBox();
+        return !listed.insert({first, last, toPair(box.min), toPair(box.max)}).second;
+    };
+
+    kx2dContour<T> rest, body;
+    bool hasExtras = false;
+    for (const auto& element : profile.GetElements())
+        if (!(element->GetLength() > fine))
+            continue;
+        else if (isRepeated(element))
+            hasExtras = true;
+        else
         {
-            return (*next)->GetStartPoint() == (*element)->GetStartPoint() && (*next)->GetEndPoint() == end &&
-                   kxGeometryUtils::AreBoxesEqual<T>((*next)->GetBoundingBox(), (*element)->GetBoundingBox(), 0);
-        };
-        while (next != elements.end() && isRepeated() && (end != start || std::next(next) == elements.end()))
-            next = elements.erase(next);
-        if (next != elements.end() && (*next)->GetStartPoint() != end)
-            start = (*next)->GetStartPoint();
-    }
+            rest.AddGeometry(element);
+            if (isCentreLine(element))
+                hasExtras = true;
+            else
+                body.AddGeometry(element);
+        }
+    if (!hasExtras || IsEmpty(body))
+        return;
+    const int fineGaps = std::max(1, CountGaps(profile, fine));
+    for (const kx2dContour<T>* part : {&rest, &body})
+        for (kx2dContour<T>& sorted : std::array{*part, TurnToNeighbours(*part), FindOnlyChain(*part, tolerance)})
+            // An outline that lacks a line keeps its centre line, which shows how far it reaches.
+            if (IsOutline(sorted, tolerance) && CountGaps(sorted, fine) <= fineGaps &&
+                (part == &body || CountGaps(sorted, tolerance, tolerance) > 0))
+            {
+                profile = std::move(sorted);
+                return;
+            }
 }
 
 /// For a list that begins in the middle of an open outline. One that ends at the axis is open, and so is a straight
@@ -176,7 +224,10 @@ void SortElements(kx2dContour<T>& profile, T tolerance)
 {
     if (HasNestedItems(profile))
         profile = kx2dContourUtils::FlattenContour(profile);
-    DropRepeated(profile);
+    const auto getStart = [](const auto& element) { return element->GetStartPoint(); };
+    const bool isRunTwice = std::ranges::count(profile.GetElements(), profile.GetStartPoint(), getStart) > 1;
+    if (isRunTwice || CountGaps(profile, profileTolerance<T>) > 0)
+        DropExtras(profile, tolerance);
     int gaps = CountGaps(profile, tolerance);
     if (gaps > 1)
         for (kx2dContour<T>& sorted : std::array{TurnToNeighbours(profile), FindOnlyChain(profile, tolerance)})
@@ -233,10 +284,12 @@ void JoinLooseArcs(kx2dContour<T>& profile, std::type_identity_t<T> tolerance)
 template <class T>
 void MakeContinuous(kx2dContour<T>& profile, std::type_identity_t<T> tolerance)
 {
-    const T looseness = GetLooseness(profile);
-    if (IsEmpty(profile) || IsWellConnected(profile, looseness))
+    if (IsEmpty(profile))
         return;
+    const T looseness = GetLooseness(profile);
     SortElements(profile, looseness);
+    if (IsWellConnected(profile, looseness))
+        return;
     if (const int gaps = CountGaps(profile, looseness); gaps <= 1 && CountGaps<T>(profile, tolerance) > gaps)
         profile = SnapContourJoints(profile, looseness);
     const RecursionGuard guard;

@@ -138,6 +138,10 @@ TEST_F(Normalization, EveryWayToWriteACylinderGivesTheSameThreeLines)
     gapped.AppendContour(Lines({{3, 10}, {0, 10}}));
     Contour& fromTheMiddle = ways.emplace_back(Lines({{3, 4}, {3, 10}}));
     fromTheMiddle.AppendContour(Lines({{3, 0}, {3, 4}}));
+    for (const Points& centreLine : {Points{{0, 12}, {0, 0}}, Points{{0, -2}, {0, 12}}, Points{{0, -2}, {0, 10}}})
+        ways.emplace_back(Lines(cylinder)).AppendContour(Lines(centreLine));
+    for (const Points& closed : {cylinder, Points{{0, 0}, {3, 0}, {3, 10}, {0, 10}, {0, 0}}})
+        ways.emplace_back(Lines(closed)).AppendContour(Lines(closed)); // on two layers
 
     for (const Contour& way : ways)
     {
@@ -146,6 +150,21 @@ TEST_F(Normalization, EveryWayToWriteACylinderGivesTheSameThreeLines)
         const auto narrow = ToNormedProfile(kx2dContourUtils::ConvertContourType<double, float>(way), 1e-5f);
         EXPECT_EQ(Joints(kx2dContourUtils::ConvertContourType<float, double>(narrow)), cylinder);
     }
+}
+
+TEST_F(Normalization, ATipWhoseLineIsMissingIsNotCutOff)
+{
+    EXPECT_EQ(ToNormedProfile(Lines({{3, 2}, {3, 10}, {0, 10}, {0, 0}}), tolerance).GetBoundingBox().min.y, 0);
+}
+
+TEST_F(Normalization, ATinyCornerThatIsListedTwiceStaysRound)
+{
+    Contour profile = Lines({{0, 0}, {3, 0}});
+    for (int times = 0; times < 2; ++times)
+        profile.AddGeometry(Contour::Element(new kx2dArc<double>({3, 0.004}, 0.004, 270, 90)));
+    profile.AppendContour(Lines({{3.004, 0.004}, {3.004, 10}, {0, 10}, {0, 0}}));
+    EXPECT_EQ(Joints(ToNormedProfile(profile, tolerance)),
+              (Points{{0, 0}, {3, 0}, {3.004, 0.004}, {3.004, 10}, {0, 10}}));
 }
 
 TEST_F(Normalization, AProfileThatFallsThroughoutIsTurnedRound)
