@@ -1,6 +1,8 @@
 #include "kxOrvexCollisionChecker/objects/LowerEnvelope.h"
 
 #include "cadcam/geometry/plane/kx2dPolyLine.h"
+#include "cadcam/polylines/PolyLineReduction.h"
+#include "cadcam/toolmesh/RevolveProfile.h"
 #include "misc/errors/kxException.h"
 
 #include <algorithm>
@@ -48,9 +50,8 @@ private:
 
 Profile GetLowerEnvelope(const Profile& first, const Profile& second)
 {
-    Profile envelope;
     if (first.GetPoints().size() < 2 || second.GetPoints().size() < 2)
-        return envelope;
+        return {};
     Climber onFirst(first), onSecond(second);
     const double bottom = first.GetPoints().front().z, top = first.GetPoints().back().z;
     std::vector<double> heights;
@@ -59,7 +60,8 @@ Profile GetLowerEnvelope(const Profile& first, const Profile& second)
             heights.push_back(std::clamp(point.z, bottom, top));
     std::ranges::sort(heights);
 
-    const auto add = [&](double radius, double z) { cadcam::AddPointIfDistinct(envelope, Point(radius, 0, z)); };
+    cadcam::kx2dPolyLine<double> envelope;
+    const auto add = [&](double radius, double z) { cadcam::AddPointIfDistinct(envelope, {radius, z}); };
     for (std::size_t i = 1; i < heights.size(); ++i)
     {
         const double low = heights[i - 1], high = heights[i];
@@ -75,5 +77,6 @@ Profile GetLowerEnvelope(const Profile& first, const Profile& second)
         }
         add(std::min(b, d), high);
     }
-    return envelope;
+    // Where one profile is inside, the joints of the other go.
+    return cadcam::ToRevolveProfile<double>(cadcam::ReducePolyLineIteratively(envelope, level));
 }
