@@ -256,7 +256,8 @@ struct kxSlotMillParameters
     void Check(const kxTypedRevolvedTool& tool);
 };
 
-/// A disc as thick as the flute length, with both corners rounded. Its arguments have an order of their own.
+/// A disc as thick as the flute length, with both corners rounded. Its neck is as wide as the shoulder from the disc
+/// up. Its arguments have an order of their own.
 class kxSlotMill : public kxTypedRevolvedKind<kxSlotMill, kxSlotMillParameters>
 {
 public:
