@@ -114,7 +114,7 @@ inline cadcam::kx2dContour<double> ListInDisorder(const cadcam::kx2dContour<doub
                 element->Reverse();
         }
     if (const int repeated = pick(); random.Flip())
-        elements.insert(elements.begin() + repeated, elements[repeated]);
+        elements.insert(elements.begin() + pick(), elements[repeated]);
     const auto firstNested = random.Flip() ? elements.end() : elements.begin() + pick();
     cadcam::kx2dContour<double> listed, nested;
     std::for_each(elements.begin(), firstNested, [&](const auto& element) { listed.AddGeometry(element); });
